@@ -23,6 +23,12 @@ struct OtherDevice : localserver::RawPlayer {
         say("JoinGame");
         _client.wait(1);
     }
+    /// With the game that runs.
+    void goOn() {
+        token = models().game.token;
+        say("GetTableView");
+        _client.wait(1);
+    }
 
 private:
     TestClient& _client;
@@ -63,6 +69,29 @@ TEST_F(GameTest, ADeviceWhoseSessionHasEndedUnheardTakesNoTableFromAnother) {
     logic().protocol().keepAlive(models().game.token);
     EXPECT_TRUE(wait(10).ends_with("home tooltip:UI_PlaysElsewhere ")) << road;
     EXPECT_EQ(tablet.count(MethodName::LOGOUT), 0);
+}
+
+/// It may hear of the phone or not. Neither a word that wakes up robots nor the logout after a long absence ends the
+/// game.
+TEST(PutAwayTest, AWindowLeavesItsGameToThePhone) {
+    void (*const lines[])(MemoryNetwork&) = {
+        [](MemoryNetwork&) {},
+        [](MemoryNetwork& network) { network.silenceAll(); },
+        [](MemoryNetwork& network) { network.breakAll(); },
+    };
+    for (const auto happens : lines) {
+        TestClient client({.rules = {.countdown = 5, .turnSeconds = 120, .robotPause = 1, .robots = 1, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom() && client.beginGame() && client.playTurns(1) == 1);
+        app().setActive(false);
+        happens(client.network());
+        OtherDevice phone(client);
+        phone.goOn();
+        client.wait(160);
+        app().setActive(true);
+        EXPECT_EQ(client.wait(5), "home tooltip:UI_GameRunsOn ");
+        EXPECT_EQ(phone.count(MethodName::LOGOUT), 0);
+        EXPECT_GT(client.servers.accounts.member(logic().membershipID)->stake, 0);
+    }
 }
 
 }  // namespace

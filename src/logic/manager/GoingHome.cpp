@@ -68,15 +68,17 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.onGamingCheckComplete();
     if (isGoingHome) return leaveChannel();
     if (!_logic.isLeaving() && !_logic.isInSession()) return;  // of somebody else, while a login is awaited
+    const std::string& token = reply.session.token;
+    const bool isTakenOver = !token.empty() && token == game().token;
     if (ScreenState::isBackground) {
         if (reply.isGameOver()) _logic.turns.endWithResult(reply);
-        if (_logic.isLeaving()) _logic.protocol().disconnect();
+        // Whatever this device said now would take the game back from the other one.
+        if (_logic.isLeaving() || isTakenOver) _logic.protocol().disconnect();
         return;
     }
     if (!reply.session.switchToToken.empty()) return _logic.entry.goOnWith(reply.session.switchToToken);
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
-    const std::string& token = reply.session.token;
-    if (!token.empty() && token == game().token) {
+    if (isTakenOver) {
         leaveToOtherDevice();
     } else if (!reply.turn.nextPlayerID.empty()) {
         _logic.turns.handlePassTurn(reply);

@@ -44,7 +44,8 @@ class LogicManager;
 ///     the player comes back to a game
 ///     from the background               Activation          1         asks for the table, and reconnects; in a
 ///                                                                     countdown only if the table has not come
-///     ... or does not come back         Activation          150       logs out; home is shown at the return
+///     ... or does not come back         Activation          150       logs out, unless their game is on a dead line;
+///                                                                     home is shown at the return
 ///     the player is asked whether they
 ///     are still there, and says nothing Recovery            120       goes home; others get the seat
 ///

@@ -290,7 +290,7 @@ void Turns::sendEmptyChatToRobots_IfNeeded() {
 }
 
 void Turns::sendEmptyChatToRobots() {
-    if (!models().table.isSelfInGame()) return;
+    if (!models().table.isSelfInGame() || isAway()) return;
     _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }
 

@@ -21,6 +21,10 @@
 
 namespace tilvora {
 
+namespace {
+constexpr double ANSWER = 5;  // seconds; slow connections need two
+}
+
 Activation::Activation() : Single("Activation") {
     app().listen(DEACTIVATED, this, &Activation::onAppDeactivate);
     app().listen(ACTIVATED, this, &Activation::onAppActivate);
@@ -46,7 +50,7 @@ void Activation::onAppDeactivate() {
     if (ScreenState::inGame()) {
         const PlayerModel* self = models().table.selfPlayer();
         if (self && self->playerInGame && !logic().turns.isResultDue()) ScreenState::markLastInGamePresence();
-        time().after(BACKGROUND_LIMIT, this, &Activation::onBackgroundLimit);
+        time().after(BACKGROUND_LIMIT - ANSWER, this, &Activation::testLine);
     }
     GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE);
     stage().stop();
@@ -67,10 +71,20 @@ void Activation::onExit() {
     if (BasicSessionManager::instance().isInitiated() && !ScreenState::isBackground_UI) remind();
 }
 
+void Activation::testLine() {
+    if (models().table.isSelfInGame()) logic().protocol().checkConnection(models().game.token);
+    time().after(ANSWER, this, &Activation::onBackgroundLimit);
+}
+
 void Activation::onBackgroundLimit() {
     track("onBackgrounLimitDurationReached");
     track("onBackgrounLimitDurationReached_" + ScreenState::currentScreen());
-    if (ScreenState::inGame()) logic().home.logoutAndReset();
+    if (!ScreenState::inGame()) return;
+    const bool isInGame = models().table.isSelfInGame();
+    const bool isLineDead = !logic().protocol().isConnected() || logic().protocol().isAnswerAwaited();
+    // Another device of the player may go on with the game, and a logout would end it there, too.
+    if (isInGame && isLineDead && !logic().turns.isResultDue()) return logic().home.navigateToReferencePage();
+    logic().home.logoutAndReset();
 }
 
 void Activation::onAppActivate() {
