@@ -363,6 +363,24 @@ TEST(AloneTest, AnOpponentsCoinsAreReadAgainAfterAGame) {
     EXPECT_EQ(models().table.getPlayerBySeat(2)->profile()->userBalance, 1234);
 }
 
+/// The host waits elsewhere for a friend, and reads there that the game has started.
+TEST(AloneTest, AGameThatBeginsUnseenCanBeReachedAsLongAsOneThatWasLeft) {
+    constexpr std::pair<double, const char*> RETURNS[] = {{140, "game "},
+                                                          {160, "home tooltip:UI_Notif_game_over_lose "}};
+    for (const auto& [after, news] : RETURNS) {
+        TestClient client({.rules = {.countdown = 3, .turnSeconds = 120, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom());
+        app().setActive(false);
+        client.wait(140);
+        Guest guest(client);
+        guest.say("JoinGame");
+        client.wait(after);
+        app().setActive(true);
+        EXPECT_EQ(client.wait(5), news);
+        EXPECT_EQ(models().table.isSelfInGame(), after < 150);
+    }
+}
+
 /// The robot ends the game with the set that it was dealt.
 TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
     const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};

@@ -29,6 +29,7 @@ Activation::Activation() : Single("Activation") {
     app().listen(DEACTIVATED, this, &Activation::onAppDeactivate);
     app().listen(ACTIVATED, this, &Activation::onAppActivate);
     app().listen(EXITING, this, &Activation::onExit);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &Activation::onGame);
 }
 
 void Activation::onAppDeactivate() {
@@ -50,7 +51,7 @@ void Activation::onAppDeactivate() {
     if (ScreenState::inGame()) {
         const PlayerModel* self = models().table.selfPlayer();
         if (self && self->playerInGame && !logic().turns.isResultDue()) ScreenState::markLastInGamePresence();
-        time().after(BACKGROUND_LIMIT - ANSWER, this, &Activation::testLine);
+        limitAbsence();
     }
     GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE);
     stage().stop();
@@ -71,6 +72,16 @@ void Activation::onExit() {
     if (BasicSessionManager::instance().isInitiated() && !ScreenState::isBackground_UI) remind();
 }
 
+void Activation::limitAbsence() {
+    time().cancel(this);
+    time().after(BACKGROUND_LIMIT - ANSWER, this, &Activation::testLine);
+}
+
+/// A game can begin while the player waits elsewhere.
+void Activation::onGame() {
+    if (ScreenState::isBackground_UI) limitAbsence();
+}
+
 void Activation::testLine() {
     if (models().table.isSelfInGame()) logic().protocol().checkConnection(models().game.token);
     time().after(ANSWER, this, &Activation::onBackgroundLimit);
@@ -85,6 +96,7 @@ void Activation::onBackgroundLimit() {
     // Another device of the player may go on with the game, and a logout would end it there, too.
     if (isInGame && isLineDead && !logic().turns.isResultDue()) return logic().home.navigateToReferencePage();
     logic().home.logoutAndReset();
+    models().game.stillInGame.isEndUntold = isInGame && !logic().hasWonWhileAway;
 }
 
 void Activation::onAppActivate() {

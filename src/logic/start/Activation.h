@@ -21,6 +21,9 @@ private:
     /// Some days later, that there are gifts to collect.
     void remind();
     void onExit();
+    /// The player has 150 s from now on.
+    void limitAbsence();
+    void onGame();
     /// An answer shows that no other device goes on with the game.
     void testLine();
     void onBackgroundLimit();
