@@ -146,6 +146,24 @@ TEST_P(LastTurnTest, AProfileThatComesBeforeTheResultOrTooLateChangesNoCoins) {
     }
 }
 
+TEST_P(LastTurnTest, WhoLooksAwayAfterItComesBackToTheResults) {
+    const struct {
+        double delay, after;  // seconds; the result shows after 2.8
+    } cases[] = {{0.05, 0.2}, {0.05, 2.7}, {0.9, 1}};
+    for (const auto& [delay, after] : cases) {
+        for (const double away : {10, 200}) {
+            network().latency = delay;
+            ASSERT_TRUE(reachLastTurn() && takeTurn());
+            wait(after);
+            lookAway(away);
+            const std::string news = wait(10);
+            EXPECT_EQ(models().game.isResultOpen, away < 150) << news;
+            if (away > 150) EXPECT_EQ(news, GetParam() ? "home WinLastGame " : "home tooltip:UI_Notif_game_over_lose ");
+            EXPECT_EQ(models().game.account.userBalance, account().balance);
+        }
+    }
+}
+
 TEST_F(GameTest, TheUnseenEndOfAGameIsNotToldInTheNextRoom) {
     ASSERT_TRUE(enterRoom());
     game().stillInGame.isEndUntold = true;

@@ -62,6 +62,12 @@ struct TableTest : testing::Test, TestClient {
             [&](Tile tile, Cell from) { tiles.push_back({tile.value, tile.deck, RACK_TO_TABLE, from, to}); });
         controllers().table.play({{tiles.front()}, {}});
     }
+    /// The player wins without a deed of theirs.
+    static void loseOpponent() {
+        logic().handleServerEvent({.methodName = "LeaveGame",
+                                   .departure = {.fromGame = models().table.getPlayerBySeat(2)->playerID},
+                                   .result = {.ids = {models().game.playerID}, .scores = {"9"}}});
+    }
     /// On the rack and on the table.
     static std::string tiles() {
         return std::to_string(models().rack.matrix().tiles().size()) + "+" +
@@ -321,8 +327,8 @@ TEST_F(TableTest, AGameThatIsWonDuringAnAbsenceCountsForTheMission) {
     constexpr int TWO_WON_GAMES = 700;
     const auto counted = [] { return CampaignsDataManager::instance().getCounterFromCachByCampID(TWO_WON_GAMES); };
     ASSERT_EQ(counted(), std::vector{0});
-    ASSERT_TRUE(takeTurn());
     app().setActive(false);
+    loseOpponent();
     desktop.clock().advance(5);
     EXPECT_EQ(counted(), std::vector{1});
     app().setActive(true);
@@ -332,10 +338,7 @@ TEST_F(TableTest, AGameThatIsWonDuringAnAbsenceCountsForTheMission) {
 /// Also without a prize, as in practice, and when the last opponent has left.
 TEST_F(TableTest, AWinDuringAnAbsenceIsKnownAtOnceAndToldAtTheReturn) {
     app().setActive(false);
-    const GameModel& game = models().game;
-    logic().handleServerEvent({.methodName = "LeaveGame",
-                               .departure = {.fromGame = models().table.getPlayerBySeat(2)->playerID},
-                               .result = {.ids = {game.playerID}, .scores = {"9"}}});
+    loseOpponent();
     EXPECT_TRUE(logic().hasWonWhileAway);
     desktop.clock().advance(5);
     app().setActive(true);
@@ -355,9 +358,7 @@ TEST_F(TableTest, WhoIsJustBackSeesTheResult) {
 TEST_F(TableTest, AGameHasOneResult) {
     ASSERT_TRUE(takeTurn());
     desktop.clock().advance(4);
-    logic().handleServerEvent({.methodName = "LeaveGame",
-                               .departure = {.fromGame = models().table.getPlayerBySeat(2)->playerID},
-                               .result = {.ids = {models().game.playerID}, .scores = {"9"}}});
+    loseOpponent();
     desktop.clock().advance(4);
     EXPECT_EQ(news, "start result ");
 }

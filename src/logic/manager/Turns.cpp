@@ -35,6 +35,16 @@ bool isAway() {
     return ScreenState::isBackground_UI;
 }
 
+/// The winner has laid their last tile. A turn that is refused or runs out may end the game too, when its penalty
+/// empties the pool.
+bool isLaidOut(const ServerMessage& end) {
+    return end.methodName == MethodName::MELD && !end.isRefused;
+}
+
+bool isWonBySelf(const ServerMessage& end) {
+    return game().isPlayerSelf(GameModel::winnerOf(end.result));
+}
+
 }  // namespace
 
 void Turns::endTurn(const ServerMessage& message) {
@@ -117,8 +127,7 @@ void Turns::endWithResult(const ServerMessage& message) {
 }
 
 void Turns::closeLastTurn(const ServerMessage& message) {
-    // A turn that is refused or runs out may end it too, when its penalty empties the pool.
-    const bool isWon = message.methodName == MethodName::MELD && !message.isRefused;
+    const bool isWon = isLaidOut(message);
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true, .isWon = isWon});
     // The screen keeps the last table, with the winning sets, until the result shows.
     if (isWon && !game().isSelfTurn()) models().table.updatePassTurn(-1, "");
@@ -128,23 +137,26 @@ void Turns::closeLastTurn(const ServerMessage& message) {
 void Turns::showResult() {
     time().cancel(this, &Turns::showResult);
     if (!_result) return;
-    if (ScreenState::isBackground) return endUnseen();
+    if (ScreenState::isBackground) return awaitReturn();
     applyResult(*std::exchange(_result, std::nullopt));
 }
 
-/// The result waits for the return, and the next game begins without the player. A winner who is away is taken home.
 void Turns::endUnseen() {
+    awaitReturn();
+    // Who has laid their last tile knows of the win, and comes back for the results.
+    if (_result && isAway() && isWonBySelf(_result->message) && !isLaidOut(_result->message))
+        _logic.home.logoutAndReset();
+}
+
+void Turns::awaitReturn() {
     if (!_result->wasPlaying) return _result.reset();
     game().gameStatus = GameStatus::NO_GAME;
     if (PlayerModel* self = models().table.selfPlayer()) self->playerIsActive = false;
     if (!isAway()) return;
-    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(_result->message.result));
+    const bool isWon = isWonBySelf(_result->message);
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
     NotificationsManager::instance().showLocalNotification(
         {text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"), text("UI_Notif_game_over_play_again"), 1});
-    if (!isWon) return;
-    _logic.hasWonWhileAway = true;
-    _logic.home.logoutAndReset();
 }
 
 void Turns::onTableView() {
@@ -154,7 +166,10 @@ void Turns::onTableView() {
 
 void Turns::leaveGame() {
     time().cancel(this);
-    if (const auto result = std::exchange(_result, std::nullopt)) settle(*result);
+    if (const auto result = std::exchange(_result, std::nullopt)) {
+        settle(*result);
+        _logic.hasWonWhileAway |= isAway() && result->wasPlaying && isWonBySelf(result->message);
+    }
     if (!_before) awaitWin();  // the next game may begin before the server knows
 }
 

@@ -58,7 +58,10 @@ private:
         double toldAt = time().now();
     };
     void closeLastTurn(const ServerMessage& message);
+    /// Winners who are away are taken home.
     void endUnseen();
+    /// The result waits for the player, and the next game begins without them. A notice calls them.
+    void awaitReturn();
     void applyResult(const Result& result);
     /// The player gets what they have won.
     GameModel::Bonus settle(const Result& result);
