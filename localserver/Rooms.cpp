@@ -9,12 +9,11 @@
 namespace tilvora::localserver {
 
 int turnFor(const Account& account) {
-    return std::min(std::max(HostedRoom().turnSeconds, account.shortestTurn), account.longestTurn);
+    return std::min(std::max(TurnTimes::USUAL, account.shortestTurn), account.longestTurn);
 }
 
 HostedRoom readRoom(const Xml& xml) {
     HostedRoom room = readFields(xml, ROOM_FIELDS);
-    if (!isTurnOffered(room.turnSeconds)) room.turnSeconds = HostedRoom().turnSeconds;
     room.extra = xml.child("RoomExData").write();
     return room;
 }

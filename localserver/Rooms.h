@@ -6,17 +6,13 @@
 
 #include "base/LocalStore.h"
 #include "localserver/RoomTypes.h"
+#include "logic/rules/TurnTimes.h"
 
 namespace tilvora::localserver {
 
 struct Account;
 
 constexpr int PUBLIC_ACCESS = 0, PRIVATE_ACCESS = 1, FRIENDS_ACCESS = 3;
-
-/// Whether players may choose turns of so many seconds.
-constexpr bool isTurnOffered(int seconds) {
-    return seconds == 30 || seconds == 60 || seconds == 120;
-}
 
 /// A room and its rules. Who sits in it is the game server's matter.
 struct HostedRoom {
@@ -27,7 +23,7 @@ struct HostedRoom {
     int32_t access = PUBLIC_ACCESS;
     int32_t fromSkill = 1, toSkill = HIGHEST_SKILL, fromAge = 0, toAge = 120;
     bool hasAudio = false, hasVideo = false, isLocked = false;
-    int32_t turnSeconds = 60;
+    int32_t turnSeconds = TurnTimes::USUAL;
     std::string look = "RoomStyleID,1;TileDesignID,1;MeldAreaStyleID,1;ShowNumberOfTiles,true;";
     int32_t category = 1, theme = 19, extendedDataID = 0, gameType = 2;
     std::string extra;  // an element that the owner's client left here, kept as it came
@@ -46,7 +42,7 @@ public:
     const std::map<int, HostedRoom>& all() const { return _rooms; }
 
     /// A new one for everybody, as its category wants it.
-    const HostedRoom& open(int category, int turnSeconds = HostedRoom().turnSeconds);
+    const HostedRoom& open(int category, int turnSeconds = TurnTimes::USUAL);
     /// The player's own private room and the one for practice, made when there is none; the account learns of them.
     void openOwn(Account& account);
     /// The player likes other turns now, also in those two rooms. Later the owner may want others in the private one.

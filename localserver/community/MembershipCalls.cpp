@@ -8,6 +8,7 @@
 #include "localserver/community/Call.h"
 #include "localserver/community/CloudFiles.h"
 #include "localserver/community/GuestNames.h"
+#include "logic/rules/TurnTimes.h"
 
 namespace tilvora::localserver {
 
@@ -97,7 +98,7 @@ std::string MembershipCalls::player(const Call& call) const {
 std::string MembershipCalls::setPreferences(const Call& call) {
     Account account = *call.player;
     readFields(call.body, std::span<const Field<Account>>(WISH_FIELDS), account);
-    if (!isTurnOffered(account.shortestTurn) || !isTurnOffered(account.longestTurn))
+    if (!TurnTimes::isOffered(account.shortestTurn) || !TurnTimes::isOffered(account.longestTurn))
         return errorReply("No turn takes that long");
     _accounts.save(account);
     _rooms.setTurns(account);

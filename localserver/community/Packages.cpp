@@ -7,6 +7,14 @@ namespace tilvora::localserver {
 
 namespace {
 
+Package betterThan(const Package& package, int tier) {
+    return {.id = 10 + 2 * package.id + tier,
+            .name = package.name + "_paymentcanceled_" + std::to_string(tier),
+            .coins = package.coins * (tier == 1 ? 6 : 8) / 5,
+            .before = package.coins};
+}
+
+/// Clients keep the numbers, so none ever changes. The next package is 40.
 std::vector<Package> makePackages() {
     std::vector<Package> all = {{1, "package_001", 100, 0},
                                 {2, "package_002", 300, 0},
@@ -20,16 +28,12 @@ std::vector<Package> makePackages() {
                                 {10, "mobile_offer_91", 2500, 2000, 10},
                                 {11, "mobile_offer_92", 4000, 3000, 10},
                                 {12, "mobile_offer_100", 800, 600}};
-    const std::vector<Package> broken = all;
-    int32_t id = static_cast<int32_t>(all.size());
-    for (const Package& package : broken) {
-        for (const int tier : {1, 2})
-            all.push_back({++id, package.name + "_paymentcanceled_" + std::to_string(tier),
-                           package.coins * (tier == 1 ? 6 : 8) / 5, package.coins});
+    for (const Package& package : std::vector(all)) {
+        for (const int tier : {1, 2}) all.push_back(betterThan(package, tier));
     }
-    all.push_back({++id, "mobile_offer_20", 150, 100});
-    all.push_back({++id, "mobile_offer_21", 250, 100});
-    all.push_back({++id, "no_ads1", 0, 0});
+    for (const Package& alone :
+         {Package{37, "mobile_offer_20", 150, 100}, {38, "mobile_offer_21", 250, 100}, {39, "no_ads1", 0, 0}})
+        all.push_back(alone);
     return all;
 }
 

@@ -3,6 +3,7 @@
 #include "localserver/Accounts.h"
 #include "localserver/RoomFields.h"
 #include "localserver/community/Call.h"
+#include "logic/rules/TurnTimes.h"
 
 namespace tilvora::localserver {
 
@@ -35,6 +36,7 @@ std::string RoomCalls::save(const Call& call) {
         return errorReply("Not the owner of this room");
     if (call.body.write().size() > LONGEST) return errorReply("Too much for a room");
     room.owner = known->owner;
+    if (!TurnTimes::isOffered(room.turnSeconds)) room.turnSeconds = known->turnSeconds;
     // Games there cost and bring what they do in all rooms of the kind.
     room.category = known->category;
     _rooms.save(room);

@@ -17,8 +17,10 @@ namespace {
 constexpr double ROUND = 30;  // seconds between two looks for silent sessions
 }
 
-std::vector<std::string> houseRobots() {
-    return {"7d1f0a52-0c4e-4b0e-9a35-1f6a2f0b9c01", "7d1f0a52-0c4e-4b0e-9a35-1f6a2f0b9c02"};
+const std::vector<HouseRobot>& houseRobots() {
+    static const std::vector<HouseRobot> ROBOTS = {{"7d1f0a52-0c4e-4b0e-9a35-1f6a2f0b9c01", "Nova"},
+                                                   {"7d1f0a52-0c4e-4b0e-9a35-1f6a2f0b9c02", "Pixel"}};
+    return ROBOTS;
 }
 
 GameServer::GameServer(Accounts& accounts, Rooms& rooms, GameSettings settings)
@@ -37,24 +39,24 @@ Server GameServer::server() {
 
 const std::map<std::string_view, GameServer::Answer>& GameServer::answers() {
     static const std::map<std::string_view, Answer> ANSWERS = {
-        {MethodName::JOIN_ROOM, &GameServer::joinRoom},
-        {MethodName::GET_TABLE_VIEW, &GameServer::tableView},
-        {MethodName::JOIN_TABLE, &GameServer::joinTable},
-        {MethodName::JOIN_GAME, &GameServer::joinGame},
-        {MethodName::LEAVE_GAME, &GameServer::leave},
-        {MethodName::LEAVE_TABLE, &GameServer::leave},
-        {MethodName::LEAVE_ROOM, &GameServer::leaveRoom},
-        {MethodName::LOGOUT, &GameServer::logout},
-        {MethodName::TILES_MOVE, &GameServer::moveTile},
-        {MethodName::GET_TILE_FROM_POOL, &GameServer::getTile},
-        {MethodName::MELD, &GameServer::meld},
-        {MethodName::RESHUFFLE, &GameServer::reshuffle},
-        {MethodName::FIND_NEXT_TURN, &GameServer::findNextTurn},
-        {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, &GameServer::publish},
-        {MethodName::START_ROBOT, &GameServer::startRobot},
-        {MethodName::CHANGE_ROOM_ACCESS_PERMISSION, &GameServer::changeAccess},
-        {MethodName::SEND_A_GIFT, &GameServer::sayYes},
-        {MethodName::KEEP_ALIVE, &GameServer::sayYes},
+        {MethodName::JOIN_ROOM, {&GameServer::joinRoom, Needs::Session}},
+        {MethodName::GET_TABLE_VIEW, {&GameServer::tableView}},
+        {MethodName::JOIN_TABLE, {&GameServer::joinTable}},
+        {MethodName::JOIN_GAME, {&GameServer::joinGame}},
+        {MethodName::LEAVE_GAME, {&GameServer::leave}},
+        {MethodName::LEAVE_TABLE, {&GameServer::leave}},
+        {MethodName::LEAVE_ROOM, {&GameServer::leaveRoom, Needs::Session}},
+        {MethodName::LOGOUT, {&GameServer::logout, Needs::Session}},
+        {MethodName::TILES_MOVE, {&GameServer::moveTile}},
+        {MethodName::GET_TILE_FROM_POOL, {&GameServer::getTile}},
+        {MethodName::MELD, {&GameServer::meld}},
+        {MethodName::RESHUFFLE, {&GameServer::reshuffle}},
+        {MethodName::FIND_NEXT_TURN, {&GameServer::findNextTurn}},
+        {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, {&GameServer::publish}},
+        {MethodName::START_ROBOT, {&GameServer::startRobot}},
+        {MethodName::CHANGE_ROOM_ACCESS_PERMISSION, {&GameServer::changeAccess}},
+        {MethodName::SEND_A_GIFT, {&GameServer::sayYes, Needs::Session}},
+        {MethodName::KEEP_ALIVE, {&GameServer::sayYes, Needs::Session}},
     };
     return ANSWERS;
 }
@@ -91,13 +93,11 @@ Refusal GameServer::answerTo(GameChannel& channel, const MethodObject& message) 
     if (message.methodName == MethodName::KEEP_ALIVE && _sessions.isElsewhere(token, channel)) return Refusal::None;
     Session* session = _sessions.heard(token, channel);
     if (!session) return Refusal::NoSession;
-    const auto answer = answers().find(message.methodName);
-    if (answer == answers().end()) return Refusal::NotAllowed;
-    // In no room there is no table; a client that thinks so enters anew.
-    const bool needsRoom = answer->second != &GameServer::joinRoom && answer->second != &GameServer::logout &&
-                           answer->second != &GameServer::leaveRoom && answer->second != &GameServer::sayYes;
-    if (needsRoom && session->roomID <= 0) return Refusal::NoSession;
-    return (this->*answer->second)(*session, message);
+    const auto found = answers().find(message.methodName);
+    if (found == answers().end()) return Refusal::NotAllowed;
+    const Answer& answer = found->second;
+    if (answer.needs == Needs::Room && session->roomID <= 0) return Refusal::NoSession;
+    return (this->*answer.give)(*session, message);
 }
 
 void GameServer::tell(const Session& session, const ServerMessage& message) {
@@ -178,7 +178,8 @@ Refusal GameServer::joinGame(Session& session, const MethodObject&) {
 }
 
 Refusal GameServer::startRobot(Session& session, const MethodObject& message) {
-    const auto known = std::ranges::find(_settings.robots, message.getStringParam(ParamName::ROBOT_MEMBERSHIP));
+    const auto known = std::ranges::find(_settings.robots, message.getStringParam(ParamName::ROBOT_MEMBERSHIP),
+                                         &HouseRobot::membership);
     GameTable& table = tableOf(session);
     if (known == _settings.robots.end() || !table.seats.find(session.playerID)) return Refusal::NotAllowed;
     const int brought =
@@ -330,11 +331,10 @@ void GameServer::onRobotPlays(int roomID, const std::string& buyer) {
 
 std::string GameServer::robot(int number) {
     if (_settings.robots.empty()) return "robot" + toText(number);
-    const std::string& membership = _settings.robots[static_cast<size_t>(number) % _settings.robots.size()];
+    const auto& [membership, name] = _settings.robots[static_cast<size_t>(number) % _settings.robots.size()];
     if (!_accounts.member(membership)) {
-        constexpr const char* NAMES[] = {"Nova", "Pixel"};
         Account account = _accounts.open({.userName = "robot-" + toHex(randomBytes(16)),  // nobody speaks for it
-                                          .displayName = NAMES[static_cast<size_t>(number) % std::size(NAMES)],
+                                          .displayName = name,
                                           .skill = 4},
                                          toHex(randomBytes(16)));
         account.membershipID = membership;

@@ -19,13 +19,16 @@ namespace tilvora::localserver {
 class Accounts;
 class Rooms;
 
-/// The memberships of the robots, as the packaged configuration names them.
-std::vector<std::string> houseRobots();
+/// A player of the house. Clients ask for robots by the memberships that their Config.xml names.
+struct HouseRobot {
+    std::string membership, name;
+};
+const std::vector<HouseRobot>& houseRobots();
 
 struct GameSettings {
     RsaKeyPair key;
     HouseRules rules;
-    std::vector<std::string> robots;                  // memberships of the server's robots
+    std::vector<HouseRobot> robots;
     std::function<void(const std::string&)> console;  // hears who does what, without anybody's secrets
 };
 
@@ -71,7 +74,12 @@ private:
         std::string methodName;
         int code;
     };
-    using Answer = Refusal (GameServer::*)(Session&, const MethodObject&);
+    /// In no room there is no table: a client that thinks so is told to enter anew.
+    enum class Needs { Session, Room };
+    struct Answer {
+        Refusal (GameServer::*give)(Session&, const MethodObject&);
+        Needs needs = Needs::Room;
+    };
     static const std::map<std::string_view, Answer>& answers();
 
     /// Does what a test has ordered for this message. False when it is to be answered as usual.

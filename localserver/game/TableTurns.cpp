@@ -6,6 +6,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"
+#include "framework/protocol/ParamName.h"
 #include "localserver/game/GameTable.h"
 
 namespace tilvora::localserver {
@@ -155,9 +156,10 @@ std::vector<MethodObject> TableTurns::findNextTurn(const std::string& playerID) 
     if (turn.steps.empty()) return {{std::string(MethodName::GET_TILE_FROM_POOL), {}}};
     std::vector<MethodObject> messages;
     for (const RobotTurn::Step& step : turn.steps) {
-        messages.push_back({std::string(MethodName::TILES_MOVE), {{"TilesMove", step.move.moveToString()}}});
+        messages.push_back({std::string(MethodName::TILES_MOVE), {{ParamName::TILE_MOVES, step.move.moveToString()}}});
     }
-    messages.push_back({std::string(MethodName::MELD), {{"TableSets", join(turn.table.getMatrixAsSets(), "")}}});
+    messages.push_back(
+        {std::string(MethodName::MELD), {{ParamName::TABLE_SETS, join(turn.table.getMatrixAsSets(), "")}}});
     return messages;
 }
 

@@ -11,9 +11,9 @@
 #include "framework/Build.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
-#include "game/profile/TurnTimes.h"
 #include "game/windows/OpenWindow.h"
 #include "logic/model/PlayerModelEvent.h"
+#include "logic/rules/TurnTimes.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -13,7 +13,9 @@
 #include "base/Socket.h"
 #include "base/TextTools.h"
 #include "localserver/Accounts.h"
+#include "localserver/RoomFields.h"
 #include "localserver/Rooms.h"
+#include "localserver/community/Packages.h"
 
 namespace tilvora::localserver {
 namespace {
@@ -407,6 +409,26 @@ TEST_F(CommunityServerTest, OnlyTheOwnerChangesARoom) {
     EXPECT_EQ(rooms->find(owner.roomID)->owner, member);
     EXPECT_EQ(rooms->find(owner.roomID)->turnSeconds, 60) << "nobody can play a turn of a second";
     EXPECT_EQ(rooms->find(owner.roomID)->category, 1);
+}
+
+TEST_F(CommunityServerTest, ARoomKeepsItsOwnTurns) {
+    const std::string member = registered("dev@x");
+    HostedRoom room = rooms->open(1, 90);
+    room.owner = member;
+    rooms->save(room);
+    start();
+    EXPECT_EQ(rooms->find(room.id)->turnSeconds, 90);
+    ask("POST api/rooms.ashx/rooms/", "dev@x", writeRoom(room).write());
+    EXPECT_EQ(rooms->find(room.id)->turnSeconds, 90) << "the owner has not changed them";
+}
+
+/// Clients keep them.
+TEST_F(CommunityServerTest, PackagesHaveNumbersOfTheirOwn) {
+    std::set<int> numbers;
+    for (const Package& package : packages()) EXPECT_TRUE(numbers.insert(package.id).second) << package.name;
+    const std::pair<const char*, int> known[] = {
+        {"package_001_paymentcanceled_1", 13}, {"mobile_offer_100_paymentcanceled_2", 36}, {"no_ads1", 39}};
+    for (const auto& [name, number] : known) EXPECT_EQ(packageNamed(name)->id, number);
 }
 
 TEST_F(CommunityServerTest, MishapsHappenOnce) {

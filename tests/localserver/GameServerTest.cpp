@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
 #include <functional>
+#include <iterator>
 
 #include "base/Clock.h"
 #include "base/MemoryNetwork.h"
@@ -152,7 +154,7 @@ TEST_F(GameServerTest, ARobotThatIsPaidForKeepsItsChair) {
             buyer.counters["AddingRobot_13"] = 1;  // as the store counts it
             accounts.save(buyer);
         }
-        ann->say("StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0]}, {"RobotSeatNumber", 3}});
+        ann->say("StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0].membership}, {"RobotSeatNumber", 3}});
         wait();
         ASSERT_EQ(ann->last("JoinTable").getStringParam("JoinPlayerID"), "robot0");
         enter(*bob, 13);
@@ -182,7 +184,7 @@ TEST_F(GameServerTest, ARobotIsNotPaidByWhoHasLeftItsTable) {
     Account buyer = account("ann");
     buyer.counters["AddingRobot_1"] = 1;
     accounts.save(buyer);
-    ann->say("StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0]}, {"RobotSeatNumber", 3}});
+    ann->say("StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0].membership}, {"RobotSeatNumber", 3}});
     wait();
     ann->say("LeaveTable");
     wait(10);
@@ -377,7 +379,7 @@ TEST_F(GameServerTest, EachRefusalIsAnswered) {
         {*cem, {"ReShuffleMessage", {}}, 1},
         {*cem, {"JoinTable", {{"SeatNumber", 1}}}, 1403},
         {*cem, {"JoinTable", {{"SeatNumber", 9}}}, 1403},
-        {*cem, {"StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0]}, {"RobotSeatNumber", 1}}}, 1},
+        {*cem, {"StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0].membership}, {"RobotSeatNumber", 1}}}, 1},
         {*cem, {"ChangeRoomAccessPermission", {{"NewAccessPermission", 1}}}, 1},
         {*cem, {"JoinRoom", {{"FollowPlayerMembershipID", "nobody"}}}, 1385},
         {*cem, {"JoinRoom", {{"RoomID", 4711}}}, 1380},
@@ -581,6 +583,14 @@ TEST_F(GameServerTest, WhoCameBackByAnotherWayIsNotTakenOutWithTheOldSession) {
     cem->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
     wait();
     EXPECT_EQ(cem->last("JoinRoom").getStringParam("RoomID"), elsewhere->last("JoinRoom").getStringParam("RoomID"));
+}
+
+TEST(HouseRobotsTest, AreThoseThatClientsAskFor) {
+    std::ifstream file(SOURCE_DIR "/assets/Config.xml");
+    const std::string config(std::istreambuf_iterator<char>(file), {});
+    std::vector<std::string> memberships;
+    for (const HouseRobot& robot : houseRobots()) memberships.push_back(robot.membership);
+    EXPECT_THAT(config, HasSubstr("<robotsGUIList>" + join(memberships) + "</robotsGUIList>"));
 }
 
 TEST_F(GameServerTest, ARoomIsAsItsOwnerWantsIt) {

@@ -43,8 +43,9 @@ private:
             case 0: return _player.say(MethodName::TILES_MOVE, {{"TilesMove", tile + "0,0,0,5,5;"}});
             case 1: return _player.say(MethodName::MELD, {{"TableSets", tile + "2147483647,0;"}});
             case 2:
-                return _player.say(MethodName::START_ROBOT,
-                                   {{"RobotMembershipID", localserver::houseRobots().front()}, {"RobotSeatNumber", 2}});
+                return _player.say(
+                    MethodName::START_ROBOT,
+                    {{"RobotMembershipID", localserver::houseRobots().front().membership}, {"RobotSeatNumber", 2}});
             default:
                 return _player.say(MethodName::PUBLISH_TO_CLIENTS_MESSAGE,
                                    {{"EchoMethod", "ChatMessage"}, {"ErrorCode", 2001}, {"NextTurnPlayerID", "1001"}});

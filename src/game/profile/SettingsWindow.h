@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/profile/GenericListWindow.h"
-#include "game/profile/TurnTimes.h"
+#include "logic/rules/TurnTimes.h"
 
 namespace tilvora {
 

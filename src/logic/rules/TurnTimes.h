@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
 
@@ -8,6 +9,8 @@ namespace tilvora {
 /// The turn times that a player accepts: each of `OFFERED` from the shortest to the longest.
 struct TurnTimes {
     static constexpr std::array<int, 3> OFFERED = {30, 60, 120};  // seconds
+    static constexpr int USUAL = 60;
+    static constexpr bool isOffered(int seconds) { return std::ranges::find(OFFERED, seconds) != OFFERED.end(); }
 
     int shortest = OFFERED.front(), longest = OFFERED.back();
 

@@ -1,11 +1,10 @@
-#include "game/profile/TurnTimes.h"
+#include "logic/rules/TurnTimes.h"
 
 #include <algorithm>
 
 namespace tilvora {
 
 TurnTimes TurnTimes::of(int shortest, int longest) {
-    const auto isOffered = [](int seconds) { return std::ranges::find(OFFERED, seconds) != OFFERED.end(); };
     TurnTimes times;
     if (isOffered(shortest)) times.shortest = shortest;
     if (isOffered(longest)) times.longest = longest;
