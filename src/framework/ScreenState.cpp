@@ -2,15 +2,11 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 #include "base/Calendar.h"
-#include "framework/GeneralCachManager.h"
 
 namespace tilvora {
-
-namespace {
-constexpr const char* LAST_IN_GAME = "lastInGame";
-}
 
 void ScreenState::updateScreen(const std::string& screen) {
     _screen = screen;
@@ -19,30 +15,34 @@ void ScreenState::updateScreen(const std::string& screen) {
 
 void ScreenState::markLastInGamePresence() {
     constexpr int64_t OFTEN = 5000;  // ms; the disk need not hear of every message
-    _lastInGame = wallClock();
-    GeneralCachManager& cache = GeneralCachManager::instance();
-    const int64_t written = cache.getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
-    if (std::abs(_lastInGame - written) >= OFTEN) cache.setValue(Moment{_lastInGame}, LAST_IN_GAME);
+    _lastGame.seenAt = wallClock();
+    if (std::abs(_lastGame.seenAt - LastGame::of(_player).seenAt) >= OFTEN) _lastGame.keepFor(_player);
 }
 
 void ScreenState::resetLastInGamePresence() {
-    _lastInGame = 0;
-    GeneralCachManager::instance().setValue({}, LAST_IN_GAME);
+    _lastGame = {};
+    if (LastGame::of(_player).seenAt != 0) _lastGame.keepFor(_player);
 }
 
-void ScreenState::retrieveLastInGamePresenceInTheLast() {
-    _lastInGame = GeneralCachManager::instance().getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
+void ScreenState::retrieveLastInGamePresenceInTheLast(const std::string& player) {
+    _player = player;
+    _lastGame = LastGame::of(player);
 }
 
 bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {
-    if (_lastInGame == 0) return false;
-    return std::floor(static_cast<double>(wallClock() - _lastInGame) / 1000) <= seconds;
+    if (_lastGame.seenAt == 0) return false;
+    return std::floor(static_cast<double>(wallClock() - _lastGame.seenAt) / 1000) <= seconds;
+}
+
+void ScreenState::noteMeld(int gameID) {
+    if (std::exchange(_lastGame.meldedIn, gameID) != gameID && _lastGame.seenAt != 0) _lastGame.keepFor(_player);
 }
 
 void ScreenState::reset() {
     isBackground = isBackground_UI = isCovered = isPWFmode = false;
     _screen.clear();
-    _lastInGame = 0;
+    _player.clear();
+    _lastGame = {};
 }
 
 }  // namespace tilvora

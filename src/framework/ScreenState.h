@@ -1,7 +1,8 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
+
+#include "framework/LastGame.h"
 
 namespace tilvora {
 
@@ -29,15 +30,20 @@ public:
     // The last presence in a game survives a restart, so that an open game can be found again.
     static void markLastInGamePresence();
     static void resetLastInGamePresence();
-    static void retrieveLastInGamePresenceInTheLast();
+    /// What is marked from now on is this player's. What was marked before stays with the one before.
+    static void retrieveLastInGamePresenceInTheLast(const std::string& player);
     static bool wasLastInGamePresenceInTheLast(int seconds = 180);
+    /// The game in which the player has melded, as long as they may come back to it; else 0.
+    static int meldedIn() { return _lastGame.meldedIn; }
+    static void noteMeld(int gameID);
 
     /// As at the start of the program; for tests that start a fresh client.
     static void reset();
 
 private:
     static inline std::string _screen;
-    static inline int64_t _lastInGame = 0;  // ms; 0 is never
+    static inline std::string _player;  // whose last game it is
+    static inline LastGame _lastGame;
 };
 
 }  // namespace tilvora

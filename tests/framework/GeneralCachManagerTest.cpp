@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "base/Calendar.h"
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Platform.h"
@@ -73,15 +74,38 @@ TEST_F(CacheTest, UserIdsAreComparedWhole) {
     EXPECT_EQ(cache().saveUserId("1234"), "1234,12");
 }
 
-TEST_F(CacheTest, TheLastPresenceInAGameSurvivesARestart) {
+TEST_F(CacheTest, EachPlayersLastGameSurvivesARestartAndIsForgottenAfterADay) {
+    const auto log = [](const char* player) {
+        Singles::takeDown();
+        ScreenState::reset();
+        ScreenState::retrieveLastInGamePresenceInTheLast(player);
+    };
+    log("ann");
     ScreenState::markLastInGamePresence();
+    ScreenState::noteMeld(5);
     platform.clock().advance(100);
-    Singles::takeDown();
-    ScreenState::reset();
+    log("bob");
     EXPECT_FALSE(ScreenState::wasLastInGamePresenceInTheLast());
-    ScreenState::retrieveLastInGamePresenceInTheLast();
+    ScreenState::markLastInGamePresence();
+    ScreenState::resetLastInGamePresence();
+    log("ann");
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast(100));
     EXPECT_FALSE(ScreenState::wasLastInGamePresenceInTheLast(99));
+    EXPECT_EQ(ScreenState::meldedIn(), 5);
+    platform.clock().advance(25 * 60 * 60);
+    log("bob");
+    ScreenState::markLastInGamePresence();
+    EXPECT_EQ(cache().getValueByKey("lastInGame").get<Value::Record>()->size(), 1u);
+}
+
+/// The program was updated in the middle of a game.
+TEST_F(CacheTest, TheLastGameOfAnOlderVersionIsThatOfTheNextPlayer) {
+    cache().setValue(Moment{wallClock()}, "lastInGame");
+    ScreenState::retrieveLastInGamePresenceInTheLast("ann");
+    EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
+    ScreenState::resetLastInGamePresence();
+    ScreenState::retrieveLastInGamePresenceInTheLast("ann");
+    EXPECT_FALSE(ScreenState::wasLastInGamePresenceInTheLast());
 }
 
 }  // namespace

@@ -106,8 +106,7 @@ TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     BasicSessionManager::instance().goToLoginScreen();
     BasicSessionManager::instance().restLogin();
     wait(5);
-    ASSERT_TRUE(enterRoom());
-    EXPECT_TRUE(models().game.isGameProgressStatus());
+    EXPECT_NE(logic().probe.openSessionRoomId(), "-1") << "the login leads back";
     EXPECT_EQ(messages(MethodName::LOGOUT), 0);
 }
 

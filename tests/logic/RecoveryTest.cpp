@@ -466,7 +466,7 @@ TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
     network().isUnreachable = true;
     network().breakAll();
     EXPECT_NE(wait(40).find("home tooltip:UI_GameRunsOn "), std::string::npos) << road;
-    ScreenState::retrieveLastInGamePresenceInTheLast();
+    ScreenState::retrieveLastInGamePresenceInTheLast(logic().membershipID);
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }
 

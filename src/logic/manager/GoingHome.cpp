@@ -221,6 +221,8 @@ void GoingHome::navigateToReferencePage() {
 
 void GoingHome::leaveForGood() {
     _logic.hasWonWhileAway = false;
+    // Without a session no game is left by this: one that runs on waits for its player.
+    if (game().token.empty()) ScreenState::retrieveLastInGamePresenceInTheLast("");
     logoutAndReset();
     stopAllRoads();
     _logic.goodbye.sayAlone();
@@ -249,7 +251,6 @@ void GoingHome::netReconnect() {
     game().token.clear();
     resetState();
     game().userRoomDataLoaded = false;
-    _logic.probe.isDone = false;
     ui().resetUI();
     CommunityManager::instance().forgetPlayer();
 }

@@ -1,5 +1,6 @@
 #include "logic/manager/Goodbye.h"
 
+#include "base/Calendar.h"
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/Refusal.h"
@@ -26,7 +27,7 @@ void Goodbye::say(const std::string& token) {
 void Goodbye::saveUp(const std::string& token) {
     _token = token;
     _membershipID = _logic.membershipID;
-    _isSure = _isGameUntold = false;
+    _isSure = false;
     _repeats = 0;
 }
 
@@ -67,17 +68,11 @@ void Goodbye::end(const std::string& token) {
 void Goodbye::onGameFound() {
     _token.clear();
     onHeard();
-    _isGameUntold = _membershipID != _logic.membershipID;
-    if (_isGameUntold || ScreenState::wasLastInGamePresenceInTheLast()) return;
+    // Who has logged out meanwhile is led back by their next login.
+    if (_membershipID != _logic.membershipID) return LastGame{.seenAt = wallClock()}.keepFor(_membershipID);
+    if (ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();
     if (!_logic.isHomeToCome()) GeneralModel::instance().tell("UI_GameRunsOn");  // else home says so
-}
-
-void Goodbye::onPlayerKnown() {
-    if (!_isGameUntold || _membershipID != _logic.membershipID) return;
-    _isGameUntold = false;
-    ScreenState::markLastInGamePresence();
-    _logic.probe.isDone = false;
 }
 
 void Goodbye::makeWay() {

@@ -36,9 +36,6 @@ public:
     /// Ends another session of the player, in which no game runs.
     void end(const std::string& token);
 
-    /// The player has logged in again. A game that began after they had logged out is looked for, as at a new start.
-    void onPlayerKnown();
-
     /// Called after each handshake. True when the connection serves only the goodbye.
     bool onConnected();
     /// True when the rest of the client need not hear the reply.
@@ -56,9 +53,8 @@ private:
 
     LogicManager& _logic;
     std::string _token;
-    std::string _membershipID;   // whose session it is
-    bool _isSure = false;        // that game is given up, or none runs there: the table need not be asked
-    bool _isGameUntold = false;  // it runs, and the player had logged out before they could read that
+    std::string _membershipID;  // whose session it is
+    bool _isSure = false;       // that game is given up, or none runs there: the table need not be asked
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
     GrowingPause _pause{5, 15};  // a countdown has 10 s and more

@@ -12,7 +12,6 @@
 namespace tilvora {
 
 void OpenSessionProbe::checkOpenGamingSession() {
-    isDone = true;
     _openSessionRoomId = "-1";
     _stage = ScreenState::isBG() ? Stage::Interrupted : Stage::Asking;
     if (!isRunning()) return;

@@ -9,8 +9,9 @@ namespace tilvora {
 
 class LogicManager;
 
-/// Leads players back into a game that was still running when the program ended. At the next start it logs in to see
-/// whether one is open; home waits meanwhile. Every way home ends this; after an absence it begins anew.
+/// Leads players back into a game that was still running when the program ended, or when they logged out. After the
+/// next login it asks the game server whether one is open; home waits meanwhile. Every way home ends this; after an
+/// absence it begins anew.
 class OpenSessionProbe : public Owner {
 public:
     static constexpr double TIME_LIMIT = 17;  // seconds; a router that says nothing takes 12, and the next one answers
@@ -34,8 +35,6 @@ public:
     bool isRunning() const { return _stage == Stage::Asking; }
     /// The start waits for the answer, or leads back into the game.
     bool isUnderWay() const { return _stage != Stage::None; }
-    /// It has run, or need not.
-    bool isDone = false;
     /// The room of the last session that may have an open game, "-1" when none was listed.
     const std::string& openSessionRoomId() const { return _openSessionRoomId; }
 

@@ -19,7 +19,6 @@ constexpr int MOST_PROMOTIONS = 3;  // on one device
 constexpr int MOST_TILES = 99;      // the seats have room for two digits
 
 constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
-constexpr const char* MELDED_IN = "meldedInGame";  // the self player's game may go on after a new start
 
 }  // namespace
 
@@ -50,6 +49,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
         _profile.reset();
         _askedAt = -PROFILE_INTERVAL;
         hasMelded = false;
+        _gameID = 0;
         activatePlayerDataProcess(false);
     }
     playerIsSitting = isSitting;
@@ -66,16 +66,16 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
 void PlayerModel::setTiles(int tiles) {
     tiles = std::clamp(tiles, -1, MOST_TILES);
     const int game = models().game.gameID;
-    GeneralCachManager& cache = GeneralCachManager::instance();
     // The next game may have the same number, in another room.
-    if (isPlayerSelf() && tiles <= 0) cache.invalidate(MELDED_IN);
+    if (isPlayerSelf() && tiles <= 0) ScreenState::noteMeld(0);
     if (std::exchange(_gameID, game) != game) {
-        hasMelded = isPlayerSelf() && cache.getValueByKey(MELDED_IN).number() == game;
+        // The game may go on after a new start.
+        hasMelded = isPlayerSelf() && game != 0 && ScreenState::meldedIn() == game;
         numberOfItems = -1;
     }
     if (!hasMelded && tiles > 0 && tiles < std::max(numberOfItems, RACK_SIZE)) {
         hasMelded = true;
-        if (isPlayerSelf()) cache.setValue(game, MELDED_IN);
+        if (isPlayerSelf()) ScreenState::noteMeld(game);
     }
     numberOfItems = numberOfItems_temp = tiles;
 }

@@ -104,25 +104,17 @@ void LogicDC::uiReadyAddToStage() {
 
 void LogicDC::onUserDataLoaded() {
     _logicReady = true;
-    logic().goodbye.onPlayerKnown();
+    ScreenState::retrieveLastInGamePresenceInTheLast(logic().membershipID);
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
-    if (seconds > 0 && !logic().probe.isDone) {
-        ScreenState::retrieveLastInGamePresenceInTheLast();
-        if (ScreenState::wasLastInGamePresenceInTheLast(seconds)) {
-            track("Logic_checkOpenGamingSession");
-            return logic().probe.checkOpenGamingSession();
-        }
-    }
-    logic().probe.isDone = true;
-    checkAllReady();
+    if (seconds <= 0 || !ScreenState::wasLastInGamePresenceInTheLast(seconds)) return checkAllReady();
+    track("Logic_checkOpenGamingSession");
+    logic().probe.checkOpenGamingSession();
 }
 
 void LogicDC::checkAllReady() {
-    const OpenSessionProbe& probe = logic().probe;
-    const bool isChecked = probe.isDone && !probe.isUnderWay();
     const UserAccount& account = models().game.account;
     const bool isKnown = account.wasSelfUserLoaded() && account.wasUserBalanceLoaded();
-    const bool isReady = _logicReady && _uiReady && isChecked && isKnown;
+    const bool isReady = _logicReady && _uiReady && isKnown && !logic().probe.isUnderWay();
     if (!isReady) return;
     if (ScreenState::isBackground) logic().needToNavigateHomeWhenActivated = true;
     GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
