@@ -5,6 +5,7 @@
 #include "base/Xml.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/InboxEvents.h"
@@ -221,6 +222,18 @@ TEST_F(GiftsTest, WhatASecondTryHasBroughtIsNotSaidToBeLate) {
         EXPECT_THAT(wait(16), testing::Not(testing::HasSubstr("UI_Inbox_Later")));
     }
     EXPECT_EQ(have(), "530 coins, 0 boosters");
+}
+
+TEST_F(GiftsTest, AGiftThatThePhoneHasTakenMeanwhileIsNotSaidToBeOnItsWay) {
+    ASSERT_TRUE(goHome());
+    openInbox();
+    const CommunityUserRequest letter = letters.front();
+    const std::string& player = CommunityManager::instance().userID;
+    rest().tell(RestCalls::UPDATE_USER_REQUEST, {player, toText(letter.requestId), "activated"});  // the phone
+    wait(1);
+    wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {letter, "activated"});
+    EXPECT_EQ(wait(5), "tooltip:UI_Inbox_Taken ");
+    EXPECT_EQ(have(), "515 coins, 0 boosters");
 }
 
 TEST_F(GiftsTest, WhoGetsNoBonusReadsWhy) {

@@ -79,6 +79,7 @@ void Inbox::onRequests(RestReply& reply) {
     _requests.clear();
     _unlisted = parseUserRequestListObject(reply.document);
     list();
+    settleDoubts();
     track("updateInbox_" + std::to_string(_requests.size()));
     _state = State::AwaitsCampaigns;
     Campaigns& campaigns = CommunityManager::instance().campaigns;
@@ -117,6 +118,7 @@ void Inbox::giveUp(const char* reason) {
     time().cancel(this, &Inbox::stopWaiting);
     _sign.go();
     _state = State::Empty;
+    settleDoubts();
     const bool isWanted = std::exchange(_isWanted, false);
     if (hasRequests) {
         isWanted ? openInboxUI() : tellNews();
@@ -148,6 +150,7 @@ void Inbox::stop() {
     time().cancel(this);
     _sign.go();
     _state = State::Empty;
+    settleDoubts();
     _isByUser = _isWanted = false;
 }
 
@@ -158,6 +161,7 @@ void Inbox::leaveHome() {
 
 void Inbox::forgetPlayer() {
     endStarted();
+    _doubtful.clear();
     leaveHome();
     _requests.clear();
     _unlisted.clear();
@@ -179,9 +183,10 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
         community.checkBalance();  // only the answer may have been lost
         const bool isListed = std::ranges::count(_requests, request.requestId, &CommunityUserRequest::requestId) > 0;
         if (!isListed) return;  // another press has collected it meanwhile
-        general.showWindow("tooltip", "UI_Inbox_Later");
-        general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&request, false});
-        return reload();
+        _doubtful.push_back(request);
+        reload();
+        if (_state != State::AwaitsRequests) settleDoubts();  // no news will come, for example in the background
+        return;
     }
     const CommunityUserRequest approved = parseUserRequestObject(reply.document);
     const bool isTaken = equalsAnyCase(approved.status, "activated");
@@ -197,6 +202,17 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
     list();
     general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&approved});
     tellNews();
+}
+
+void Inbox::settleDoubts() {
+    GeneralModel& general = GeneralModel::instance();
+    for (const CommunityUserRequest& request : std::exchange(_doubtful, {})) {
+        const auto isIt = [&](const CommunityUserRequest& one) { return one.requestId == request.requestId; };
+        const bool isThere = std::ranges::any_of(_requests, isIt) || std::ranges::any_of(_unlisted, isIt);
+        // Another device of the player may have taken it, or only the answer was lost.
+        general.showWindow("tooltip", isThere ? "UI_Inbox_Later" : "UI_Inbox_Taken");
+        if (isThere) general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&request, false});
+    }
 }
 
 void Inbox::createUserRequest(const CommunityUserRequest& request, const std::string& friendIds) {

@@ -50,6 +50,8 @@ private:
     /// As many are listed as the inbox shows: when one has gone, the next takes its place.
     void list();
     void onUpdated(const CommunityUserRequest& request, RestReply& reply);
+    /// The service has said what is still there: tells the player of gifts that they could not collect.
+    void settleDoubts();
     void openInboxUI();
     void giveUp(const char* reason);
 
@@ -58,6 +60,7 @@ private:
     bool _isByUser = false, _isWanted = false;
     bool _wasTold = false;  // the inbox has opened in this visit; what comes later is news
     std::vector<CommunityUserRequest> _requests, _unlisted;
+    std::vector<CommunityUserRequest> _doubtful;  // pressed, and refused or not answered
     WaitSign _sign;
 };
 
