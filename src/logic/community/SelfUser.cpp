@@ -64,8 +64,8 @@ void SelfUser::ask(const RestCall& call, void (SelfUser::*operation)(int, RestRe
 
 std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& reply) const {
     CommunityUser user = parseUserData(reply.document);
-    if (question <= _outdated || toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
-    return user;
+    const bool isNews = question > _outdated && !account().isLate(user);
+    return isNews && toText(user.id) == CommunityManager::instance().userID ? std::optional(user) : std::nullopt;
 }
 
 // Profile and coins.

@@ -211,7 +211,7 @@ bool Turns::countGame(bool isWon) {
     if (!before || !self) return false;
     const auto games = isWon ? &CommunityUser::totalWin : &CommunityUser::totalGames;
     const bool isCounted = (*self).*games > (*before).*games;
-    if (!isCounted) self->countGame(isWon);
+    if (!isCounted) game().account.countGame(isWon);
     CommunityManager::instance().self.outdateAnswers();
     return isCounted;
 }

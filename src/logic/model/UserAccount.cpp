@@ -5,6 +5,7 @@
 #include "base/Calendar.h"
 #include "base/Loose.h"
 #include "base/Services.h"
+#include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/PictureAddress.h"
@@ -85,7 +86,30 @@ void UserAccount::updateUserBalanceAdded_logicOnly(int amount) {
     if (selfUser) selfUser->userBalance = limited(int64_t{selfUser->userBalance} + amount);
 }
 
+void UserAccount::countGame(bool isWon) {
+    selfUser->countGame(isWon);
+    _lastPlayer = *selfUser;
+    _countedAt = time().now();
+}
+
+bool UserAccount::isLate(const CommunityUser& told) const {
+    constexpr double LATEST = 45;  // seconds; a game that the service has not counted by then, it never will
+    const bool isSame = told.id == _lastPlayer.id && told.id == known().id;
+    return isSame && told.totalGames < known().totalGames && time().now() < _countedAt + LATEST;
+}
+
+CommunityUser UserAccount::withLastGame(CommunityUser told) const {
+    if (!isLate(told)) return told;
+    for (const auto field :
+         {&CommunityUser::totalGames, &CommunityUser::totalWin, &CommunityUser::lastPlayed, &CommunityUser::lastWon,
+          &CommunityUser::gameSkill, &CommunityUser::rankPercent, &CommunityUser::userBalance}) {
+        told.*field = known().*field;
+    }
+    return told;
+}
+
 void UserAccount::forget() {
+    if (selfUser && selfUser->id == _lastPlayer.id) _lastPlayer = *selfUser;
     selfUser.reset();
     static_cast<Wallet&>(*this) = {};
 }

@@ -32,6 +32,14 @@ public:
     /// What that place brings. It can be asked once a game.
     std::optional<FutureSkill> showFeatureSkillUpdate(int place);
 
+    /// A game has ended here.
+    void countGame(bool isWon);
+    /// The service counts a game some seconds late, with its coins and the level: until then the player is better known
+    /// here, also after another login.
+    bool isLate(const CommunityUser& told) const;
+    /// A login that comes too early for the last game, completed by what is known here.
+    CommunityUser withLastGame(CommunityUser told) const;
+
     int userWonCredits = 0;  // of the game that just ended, not yet in the balance
     /// Takes boosters and tickets from a profile; -1 there says nothing.
     void updateActiveProducts(const CommunityUser& user);
@@ -64,7 +72,12 @@ private:
     /// A profile need not say the user name, which the login has told.
     void store(CommunityUser user);
 
+    /// The player of the last game here, as they were after it.
+    const CommunityUser& known() const { return selfUser ? *selfUser : _lastPlayer; }
+
     GameModel& _game;
+    CommunityUser _lastPlayer;
+    double _countedAt = 0;  // that game
 };
 
 }  // namespace tilvora

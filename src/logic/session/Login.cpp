@@ -256,6 +256,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
     manager.membershipID = user.memID;
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
+    user = account.withLastGame(std::move(user));
     account.updateSelfUser(user);
     if (isNewUser) account.setFirstStep(UserAccount::FirstStep::Welcome, user.userBalance);
     account.coinsAtLogin = user.userBalance;
