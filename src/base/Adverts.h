@@ -30,6 +30,14 @@ struct AdvertNews {
     std::string reason;  // in the service's words, for the statistics
 };
 
+/// Where an advert opens.
+enum class AdvertPlace {
+    None,    // it cannot be shown
+    Inside,  // in the game's own window
+    Outside  // as a program of its own: the game is in the background until it closes, and the player is not away
+};
+
+/// A network that brings adverts. Its place is `services().adverts`.
 class Adverts : public Service {
 public:
     /// Learns what has to be asked here, before anything else. `done` hears whether that is known.
@@ -44,8 +52,8 @@ public:
     }
     /// The unit is a place for adverts that the service knows.
     virtual void load(AdvertKind, const std::string& /*unit*/, bool /*isPersonalised*/) {}
-    /// False when it cannot be shown.
-    virtual bool show(AdvertKind) { return false; }
+    /// Returns before the advert has opened; `news` tells of that.
+    virtual AdvertPlace show(AdvertKind) { return AdvertPlace::None; }
     /// Gives an advert up that is loaded or on its way.
     virtual void drop(AdvertKind) {}
 };

@@ -10,6 +10,7 @@ namespace tilvora {
 class ScriptedAdverts final : public Adverts, public Owner {
 public:
     AdvertConsent choice{.status = AdvertConsent::Obtained, .isPersonalised = true};
+    AdvertPlace place = AdvertPlace::Outside;
     bool hasForm = true;         // to ask the player with
     bool isAnswered = true;      // else the player closes the question
     bool isAway = false;         // nothing can be loaded
@@ -35,14 +36,14 @@ public:
         note(isPersonalised ? "load" : "load impersonal", kind, " " + unit);
         time().after(1, this, &ScriptedAdverts::tell, kind, isAway ? AdvertNews::Failed : AdvertNews::Loaded);
     }
-    bool show(AdvertKind kind) override {
+    AdvertPlace show(AdvertKind kind) override {
         note("show", kind);
-        if (!canOpen) return false;
+        if (!canOpen) return AdvertPlace::None;
         const bool isPaid = kind == AdvertKind::RewardedVideo && isWatchedToEnd;
         time().after(opensAfter, this, &ScriptedAdverts::tell, kind, AdvertNews::Opened);
         if (isPaid) time().after(opensAfter + 2, this, &ScriptedAdverts::tell, kind, AdvertNews::Rewarded);
         time().after(opensAfter + 3, this, &ScriptedAdverts::tell, kind, AdvertNews::Closed);
-        return true;
+        return place;
     }
 
 private:

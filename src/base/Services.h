@@ -19,6 +19,7 @@ struct Push {
     std::string payload;    // JSON
 };
 
+/// What brings them. Its place is `services().pushes`.
 class Pushes : public Service {
 public:
     /// `pushed` hears of every push from now on, whenever the player permits them.
@@ -64,6 +65,7 @@ struct PaymentEnd {
     std::string reason;      // in the store's words, for the statistics
 };
 
+/// The platform's store. Its place is `services().purchases`.
 class Purchases : public Service {
 public:
     /// With the public key that the store signs purchases with. `ready` hears whether the store can be used, and
@@ -129,7 +131,10 @@ public:
     std::vector<Hit> hits;
 };
 
-/// All services as this platform has them; a layer that knows better puts its own in their places.
+/// All services as this platform has them. What is left out here is not available. A device puts its own in their
+/// places before the game begins, as `device/Desktop.cpp` does:
+///
+///     services().adverts = std::make_unique<OurAdverts>();
 struct Services : Current<Services> {
     std::unique_ptr<Notifications> notifications = std::make_unique<Notifications>();
     std::unique_ptr<Pushes> pushes = std::make_unique<Pushes>();

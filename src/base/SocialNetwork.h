@@ -9,7 +9,8 @@
 
 namespace tilvora {
 
-/// A network of friends. Players can be known to the game by their account there.
+/// A network of friends. Players can be known to the game by their account there. Its place is
+/// `services().socialNetwork`.
 class SocialNetwork : public Service {
 public:
     /// The id of the player who is logged in there; "" without a login.

@@ -274,6 +274,18 @@ TEST_F(AdvertsTest, WithoutAVideoThePlayerReadsThat) {
     EXPECT_FALSE(manager().playRewardVideo());
 }
 
+TEST_F(AdvertsTest, OnlyAnAdvertOutsideTheGameTakesItAwayWithoutAnAbsence) {
+    for (const AdvertPlace place : {AdvertPlace::Inside, AdvertPlace::Outside}) {
+        ASSERT_TRUE(goHome() && awaitVideo());
+        adverts.place = place;
+        wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+        app().setActive(false);
+        EXPECT_EQ(ScreenState::isBG(), place == AdvertPlace::Inside);
+        app().setActive(true);
+        end();
+    }
+}
+
 TEST(Adverts, AUnitIsFoundInTheDescriptionOfItsCampaign) {
     const struct {
         const char *description, *unit, *iosUnit;

@@ -165,13 +165,10 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
     return isShown;
 }
 
-/// On iOS an advert opens inside the game. Elsewhere it puts the game into the background, which does not count as an
-/// absence then.
 bool AdvertsManager::show(AdvertKind kind) {
-    ScreenState::isCovered = !Build::isIos();
-    const bool isShown = adverts().show(kind);
-    if (!isShown) ScreenState::isCovered = false;
-    return isShown;
+    const AdvertPlace place = adverts().show(kind);
+    ScreenState::isCovered = place == AdvertPlace::Outside;
+    return place != AdvertPlace::None;
 }
 
 void AdvertsManager::onInterstitial(const AdvertNews& news) {
