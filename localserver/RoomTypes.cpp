@@ -8,6 +8,7 @@
 namespace tilvora::localserver {
 
 const std::vector<RoomType>& roomTypes() {
+    // Key, name, price and prize, level, action, category, features, what players may add, seats.
     static const std::vector<RoomType> TYPES = {
         {"rooms", "rooms", 10, 25, 1, "rooms", ORDINARY_ROOMS, "score,jokers_2", "adding_robot"},
         {"oneOnOne", "oneOnOne", 20, 38, 1, "vip", ONE_ON_ONE_ROOMS, "score,jokers_2", "", 2},

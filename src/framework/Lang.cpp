@@ -58,10 +58,11 @@ std::map<std::string, std::string> readDictionary(const Fetched& file) {
 
 std::string Lang::getExpressionByKey(const std::string& key, LineBreaks lineBreaks) {
     if (key.empty()) return EMPTY;
-    const auto& expressions = instance()._expressions;
-    const auto found = expressions.find(key);
-    if (found == expressions.end()) return EMPTY;
-    return lineBreaks == LineBreaks::FromText ? withLineBreaks(found->second) : found->second;
+    for (const auto* texts : {&instance()._expressions, &instance()._spare}) {
+        if (const auto found = texts->find(key); found != texts->end())
+            return lineBreaks == LineBreaks::FromText ? withLineBreaks(found->second) : found->second;
+    }
+    return EMPTY;
 }
 
 std::string agreeing(std::string_view words) {

@@ -34,6 +34,9 @@ public:
     /// No dictionary could be read yet.
     bool isEmpty() const { return _expressions.empty(); }
 
+    /// The text of a key for as long as no dictionary has one.
+    void setSpare(const std::string& key, const std::string& words) { _spare[key] = words; }
+
     enum class LineBreaks { AsWritten, FromText };  // from text: the two characters `\n` become one
     static std::string getExpressionByKey(const std::string& key, LineBreaks lineBreaks = LineBreaks::AsWritten);
 
@@ -44,7 +47,7 @@ private:
     bool _isLoading = false;
     bool _isOutdated = false;  // another language was chosen while this one was on its way
     std::string _language = "en";
-    std::map<std::string, std::string> _expressions;
+    std::map<std::string, std::string> _expressions, _spare;
 };
 
 /// A text of the current language.

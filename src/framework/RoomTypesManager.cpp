@@ -1,5 +1,7 @@
 #include "framework/RoomTypesManager.h"
 
+#include <algorithm>
+#include <cctype>
 #include <utility>
 
 #include "base/Address.h"
@@ -7,6 +9,7 @@
 #include "base/TextTools.h"
 #include "base/Xml.h"
 #include "framework/GeneralCachManager.h"
+#include "framework/Lang.h"
 
 namespace tilvora {
 
@@ -41,6 +44,15 @@ constexpr Field<MobileSettings> MOBILE[] = {
 
 constexpr uint32_t UNAFFORDABLE = 10000;  // coins: an unknown room is closed to every player
 
+/// Players read that of a room that is newer than this program's dictionaries: "vip_blue_lagoon" is "Blue lagoon".
+std::string titleOf(std::string name) {
+    if (constexpr std::string_view VIP = "vip_"; name.starts_with(VIP)) name.erase(0, VIP.size());
+    const auto isMark = [](unsigned char c) { return c < 0x80 && !std::isalnum(c); };
+    std::ranges::replace_if(name, isMark, ' ');
+    if (!name.empty()) name[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(name[0])));
+    return name;
+}
+
 std::vector<RoomType> activeRooms(const Xml& catalogue) {
     std::vector<RoomType> rooms;
     for (const Xml& items : catalogue.children("items")) {
@@ -53,6 +65,14 @@ std::vector<RoomType> activeRooms(const Xml& catalogue) {
 }
 
 }  // namespace
+
+int RoomType::category() const {
+    return toInt(param);
+}
+
+bool RoomType::isPractice() const {
+    return category() == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
+}
 
 RoomTypesManager::RoomTypesManager() : Single("RoomTypesManager"), _xml(std::make_unique<Xml>()) {}
 RoomTypesManager::~RoomTypesManager() = default;
@@ -87,6 +107,7 @@ void RoomTypesManager::init() {
         const auto room = std::make_shared<RoomType>(active);
         room->isVip = room->action == "vip";
         removeCounter(*room);
+        Lang::instance().setSpare("UI_" + room->name, titleOf(room->name));
         // The community service says where there are gifts, and not each time the catalogue is read.
         if (const auto old = before.find(room->param); old != before.end())
             room->isBonusCountdown = old->second->isBonusCountdown;

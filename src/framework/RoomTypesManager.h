@@ -16,7 +16,7 @@ class Xml;
 /// One kind of room in the catalogue.
 struct RoomType {
     std::string key;          // "rooms" answers for every category without a record of its own
-    std::string name;         // of its art and texts
+    std::string name;         // of its drawings, and of its text: "UI_" and this
     uint32_t gamePrice = 0;   // coins a player pays for a game
     uint32_t winCredits = 0;  // coins the winner gets
     uint32_t fromSkill = 0;   // below it, the room is locked
@@ -28,6 +28,9 @@ struct RoomType {
     std::string extraFeatures;      // "adding_robot"
     bool isVip = false;
     bool isBonusCountdown = false;  // time in this room counts for the play-time bonus
+
+    int category() const;  // 0 for "my_room"
+    bool isPractice() const;
 };
 
 /// Switches and values of the catalogue that others read, with what holds when one is missing.
@@ -50,6 +53,7 @@ struct MobileSettings {
 /// The room catalogue, fetched at every start, and a few values that several subsystems share.
 class RoomTypesManager : public Single<RoomTypesManager> {
 public:
+    static constexpr unsigned ORDINARY_ROOM_CAT_ID = 1;
     static constexpr unsigned PRACTICE_ROOM_CAT_ID = 12;
     static constexpr unsigned ONE_ON_ONE_ROOM_CAT_ID = 13;
 

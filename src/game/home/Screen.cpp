@@ -279,7 +279,7 @@ void Screen::onTouched(const Touch& touch) {
 void Screen::onFriendsTab() {
     constexpr int FRIENDS = 13;
     generalView().sendAnalytics("pwfTab_clicked");
-    goIntoRoom({"pwf", FRIENDS, "pwf"}, {});
+    goIntoRoom({"pwf", FRIENDS}, {});
 }
 
 }  // namespace tilvora

@@ -6,9 +6,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr RoomWay WAYS[] = {{"rooms", 1, "rooms"},          {"vip_rio", 7, "vip"},    {"vip_hongkong", 8, "vip"},
-                            {"vip_easterisland", 9, "vip"}, {"vip_space", 10, "vip"}, {"practice", 12, "practice"},
-                            {"oneOnOne", 13, "vip"},        {"jokerRush", 14, "vip"}};
 constexpr size_t MOST = 6, IN_A_ROW = 3;
 constexpr int LAST_BEGINNERS_SKILL = 2;
 
@@ -17,33 +14,41 @@ double gap(double ratio) {
     return ratio <= 1.5 ? 0.01 : ratio > 1.9 ? 0.37 : 0.2;
 }
 
-}  // namespace
-
-const RoomWay* wayInto(std::string_view name) {
-    const auto* way = std::ranges::find(WAYS, name, &RoomWay::name);
-    return way == std::end(WAYS) ? nullptr : way;
+std::vector<RoomType> allRoomsFor(const RoomTypesManager::Rooms& catalogue, int skill) {
+    std::vector<RoomType> rooms;
+    for (const auto& room : catalogue) {
+        if (room->category() > 0) rooms.push_back(*room);
+    }
+    if (!rooms.empty() && rooms.front().isPractice()) rooms.erase(rooms.begin());
+    const bool isBeginner = skill >= 1 && skill <= LAST_BEGINNERS_SKILL;
+    if (isBeginner || rooms.empty()) {
+        std::erase_if(rooms, [](const RoomType& room) { return room.isPractice(); });
+        rooms.insert(rooms.begin(), {.name = "practice", .param = "12", .features = "reshuffle"});
+    }
+    return rooms;
 }
 
+}  // namespace
+
 RoomWay wayInto(int category) {
-    const auto* way = std::ranges::find(WAYS, category, &RoomWay::category);
-    return way == std::end(WAYS) ? RoomWay{"", category, "vip"} : *way;
+    const bool isOrdinary = category == RoomTypesManager::ORDINARY_ROOM_CAT_ID;
+    const bool isPractice = category == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
+    return {isOrdinary ? "rooms" : isPractice ? "practice" : "vip", category};
 }
 
 std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill) {
-    const RoomType practice{.name = "practice", .param = "12", .features = "reshuffle"};
-    const auto isPractice = [&](const RoomType& room) { return room.name == practice.name; };
-    std::vector<RoomType> rooms;
-    for (const auto& room : catalogue) {
-        if (wayInto(room->name)) rooms.push_back(*room);
-    }
-    if (!rooms.empty() && isPractice(rooms.front())) rooms.erase(rooms.begin());
-    const bool isBeginner = skill >= 1 && skill <= LAST_BEGINNERS_SKILL;
-    if (isBeginner || rooms.empty()) {
-        std::erase_if(rooms, isPractice);
-        rooms.insert(rooms.begin(), practice);
-    }
+    std::vector<RoomType> rooms = allRoomsFor(catalogue, skill);
     if (rooms.size() > MOST) rooms.resize(MOST);
     return rooms;
+}
+
+std::vector<std::string> roomsWithoutPlace(const RoomTypesManager::Rooms& catalogue) {
+    std::vector<std::string> names;
+    const std::vector<RoomType> rooms = allRoomsFor(catalogue, LAST_BEGINNERS_SKILL + 1);
+    for (size_t i = MOST; i < rooms.size(); ++i) {
+        if (!rooms[i].isPractice()) names.push_back(rooms[i].name);
+    }
+    return names;
 }
 
 double widthOfTile(double row, double ratio) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -9,19 +10,18 @@
 
 namespace tilvora {
 
-/// The way from a tile of home into a room: what the general controller is asked for.
+/// The way from home into a room: what the general controller is asked for.
 struct RoomWay {
-    std::string_view name;  // of the room's kind
-    int category;
     std::string_view action;
+    int category;
 };
-/// None for a kind that this program does not know.
-const RoomWay* wayInto(std::string_view name);
 RoomWay wayInto(int category);
 
-/// What home offers: the catalogue's known rooms in their order, six at most. A practice room in front of them is for
+/// What home offers: the catalogue's rooms in their order, six at most. A practice room in front of them is for
 /// beginners, who always find one there, and for players who would find nothing else.
 std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill);
+/// Names of the rooms that come so late in the catalogue that nobody finds them at home.
+std::vector<std::string> roomsWithoutPlace(const RoomTypesManager::Rooms& catalogue);
 
 /// The widest tile with which a row has room inside a length. `ratio` is the screen's width to its height.
 double widthOfTile(double row, double ratio);

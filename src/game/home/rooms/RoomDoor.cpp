@@ -19,8 +19,9 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
     }
     const auto category = static_cast<unsigned>(way.category);
     const bool isOwn = way.action == "pwf";
-    const int price =
-        way.name == "practice" ? 0 : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category, isOwn));
+    const int price = category == RoomTypesManager::PRACTICE_ROOM_CAT_ID
+                          ? 0
+                          : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category, isOwn));
     // A game that still runs is paid for, and every room leads back to it.
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
     const bool mayReturn = ScreenState::wasLastInGamePresenceInTheLast(seconds);

@@ -1,5 +1,6 @@
 #include "game/home/rooms/RoomTile.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/TextTools.h"
@@ -39,21 +40,29 @@ RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<>
       _isLocked(skill < static_cast<int>(room.fromSkill)) {
     _art->setName(room.name);
     add(_art);
-    for (const NodePtr& part : std::vector(_art->children())) {
-        const bool isOtherRoom = part->name().starts_with(SCENE) && !part->name().ends_with("_" + room.name);
-        if (isOtherRoom) part->destroy();
-    }
-    writeName();
-    _art->add(_scene, _art->child(SCENE + room.name)->index() + 1);
+    const NodePtr picture = keepPicture();
+    writeName(*picture);
+    _art->add(_scene, picture->index() + 1);
     _scene->setClip(_art->child("lock")->child("stop_raster_cover")->boundsInParent());
     writePrices();
     writeLock();
     showGifts(false);
 }
 
-void RoomTile::writeName() {
-    // In the shade at the picture's foot.
-    const NodePtr picture = _art->child(SCENE + room.name);
+NodePtr RoomTile::keepPicture() {
+    std::vector<NodePtr> pictures = _art->children();
+    std::erase_if(pictures, [](const NodePtr& part) { return !part->name().starts_with(SCENE); });
+    const auto named = [&](const std::string& name) { return std::ranges::find(pictures, SCENE + name, &Node::name); };
+    const auto own = named(room.name);
+    const NodePtr kept = own != pictures.end() ? *own : *named("rooms");
+    for (const NodePtr& picture : pictures) {
+        if (picture != kept) picture->destroy();
+    }
+    return kept;
+}
+
+/// In the shade at the picture's foot.
+void RoomTile::writeName(const Node& picture) {
     const double k = _art->height() / HEIGHT;
     const auto name = Label::make({.width = 0.88 * _art->child("stop_raster_body")->width(),
                                    .height = 0.17 * _art->height(),
@@ -63,14 +72,14 @@ void RoomTile::writeName() {
                                    .shrinks = true},
                                   {"UI_" + room.name});
     addShadow(*name);
-    name->setPosition({-name->width() / 2, (room.name == "practice" ? TALL_FOOT : FOOT) * k - name->height()});
-    _art->add(name, picture->index() + 1);
+    name->setPosition({-name->width() / 2, (room.isPractice() ? TALL_FOOT : FOOT) * k - name->height()});
+    _art->add(name, picture.index() + 1);
 }
 
 /// The signs stand as far from each other as from the panel's ends.
 void RoomTile::writePrices() {
     const NodePtr panel = _art->child("price_panel");
-    panel->setVisible(room.name != "practice");
+    panel->setVisible(!room.isPractice());
     const struct {
         const char *sign, *holder;
         int amount;

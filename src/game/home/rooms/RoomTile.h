@@ -28,7 +28,9 @@ public:
     void growIn(double delay);
 
 private:
-    void writeName();
+    /// The room's own, or that of the ordinary rooms until it is drawn. The others go.
+    NodePtr keepPicture();
+    void writeName(const Node& picture);
     void writePrices();
     void writeLock();
 

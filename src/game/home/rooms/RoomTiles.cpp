@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Log.h"
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Touches.h"
 #include "framework/RoomTypesRenewal.h"
@@ -37,7 +39,10 @@ RoomTiles::RoomTiles(ArtPiece& art, const Rect& band, int skill) : _art(art), _b
 
 void RoomTiles::build(int skill) {
     _skill = skill;
-    const std::vector<RoomType> rooms = roomsOfHome(RoomTypesManager::instance().roomTypeArrIndex, skill);
+    const RoomTypesManager::Rooms& catalogue = RoomTypesManager::instance().roomTypeArrIndex;
+    const std::vector<RoomType> rooms = roomsOfHome(catalogue, skill);
+    if (const std::vector<std::string> late = roomsWithoutPlace(catalogue); !late.empty())
+        writeLog("Home has no place for these rooms, as six others come before them: " + join(late, " "));
     for (size_t i = 0; i < rooms.size(); ++i) {
         const auto tile = std::make_shared<RoomTile>(_art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
         tile->setName("menu_item_" + std::to_string(i));
@@ -81,7 +86,7 @@ void RoomTiles::rebuild(int skill) {
 void RoomTiles::updateBonusCountdownAfterinitiated() {
     const RoomTypesManager& types = RoomTypesManager::instance();
     for (const auto& tile : _tiles) {
-        const RoomType* room = types.getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
+        const RoomType* room = types.getRoomTypeObj(static_cast<unsigned>(tile->room.category()));
         tile->showGifts(types.roomBonusInitiated && room && room->isBonusCountdown);
     }
 }
@@ -107,7 +112,7 @@ void RoomTiles::growAfter(double seconds) {
 
 void RoomTiles::onTile(size_t index) {
     const RoomType& room = _tiles[index]->room;
-    goIntoRoom(*wayInto(room.name), {.skill = _skill, .fromSkill = static_cast<int>(room.fromSkill)});
+    goIntoRoom(wayInto(room.category()), {.skill = _skill, .fromSkill = static_cast<int>(room.fromSkill)});
 }
 
 }  // namespace tilvora
