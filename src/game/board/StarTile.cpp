@@ -10,6 +10,7 @@ namespace {
 struct Suit {
     uint32_t plain, second, onBlack;
 };
+// Drawings repeat the plain colours: grep -rlE 'stroke="#(FF9600|004CE6|BF0000|009900)"' assets/art
 constexpr Suit SUITS[] = {{0xFF9600, 0xFFEB64, 0xFFB73B},
                           {0x004CE6, 0xD44DFF, 0x74B4FF},
                           {0xBF0000, 0xFF007D, 0xFF7373},
