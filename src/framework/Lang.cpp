@@ -30,21 +30,31 @@ void Lang::setParams(const std::string& resourcesDirectory, const std::string& a
                      const std::string& language, const std::string& version) {
     _language = language.empty() ? "en" : language;
     const std::string file = applicationName.empty() ? "Dictionary.xml" : "Dictionary_" + applicationName + ".xml";
-    _address = resourcesDirectory + "/dictionaries/" + _language + "/" + file +
-               "?version=" + (version.empty() ? toText(dice().whole(0, 100)) : version);
+    const std::string end = "/" + file + "?version=" + (version.empty() ? toText(dice().whole(0, 100)) : version);
+    _address = resourcesDirectory + "/dictionaries/" + _language + end;
+    _englishAddress = resourcesDirectory + "/dictionaries/en" + end;
 }
 
 void Lang::loadDictionary() {
     _isOutdated = _isLoading;
     if (_isLoading) return;
     _isLoading = true;
+    if (_language != "en" && _english.empty()) return fetch(_englishAddress, this, &Lang::onEnglish);
+    fetch(_address, this, &Lang::onLoaded);
+}
+
+void Lang::onEnglish(Fetched& fetched) {
+    _english = readDictionary(fetched);
     fetch(_address, this, &Lang::onLoaded);
 }
 
 void Lang::onLoaded(Fetched& fetched) {
     _isLoading = false;
     if (_isOutdated) return loadDictionary();
-    for (auto& [key, words] : readDictionary(fetched)) _expressions[key] = std::move(words);
+    if (std::map<std::string, std::string> texts = readDictionary(fetched); !texts.empty()) {
+        _expressions = std::move(texts);
+        if (_language != "en") _expressions.insert(_english.begin(), _english.end());
+    }
     send(DICTIONARY_READY);
 }
 

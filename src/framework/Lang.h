@@ -10,7 +10,7 @@
 
 namespace tilvora {
 
-/// The texts of the current language.
+/// The texts of the current language; one that it lacks is English.
 ///
 ///     Lang::getExpressionByKey("UI_LeaveRoom")
 class Lang : public Owner, public EventSource, public Single<Lang> {
@@ -41,13 +41,15 @@ public:
     static std::string getExpressionByKey(const std::string& key, LineBreaks lineBreaks = LineBreaks::AsWritten);
 
 private:
+    void onEnglish(Fetched& fetched);
     void onLoaded(Fetched& fetched);
 
-    std::string _address;
+    std::string _address, _englishAddress;
     bool _isLoading = false;
     bool _isOutdated = false;  // another language was chosen while this one was on its way
     std::string _language = "en";
     std::map<std::string, std::string> _expressions, _spare;
+    std::map<std::string, std::string> _english;  // read for the first other language
 };
 
 /// A text of the current language.

@@ -57,7 +57,16 @@ TEST_F(LangTest, EveryKeyHasAnAnswer) {
     EXPECT_EQ(text("a"), "EMPTY");
 }
 
-TEST_F(LangTest, AnotherLanguageComesOverTheOneBefore) {
+TEST_F(LangTest, WhatALanguageLacksIsEnglish) {
+    write("de", R"(<d><e key="A">zwei</e><e key="C">nur hier</e></d>)");
+    write("fr", R"(<d><e key="A">deux</e></d>)");
+    load("de");
+    EXPECT_EQ(text("A") + text("C"), "zweinur hier");
+    load("fr");
+    EXPECT_EQ(text("A") + text("C"), "deuxonly here");
+}
+
+TEST_F(LangTest, AnUnreadableLanguageChangesNothing) {
     load("en");
     load("de");
     EXPECT_EQ(text("A") + text("C"), " <B>zwei</B> only here");

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <regex>
 #include <set>
 #include <sstream>
 
+#include "base/TextTools.h"
 #include "base/Xml.h"
 #include "framework/Languages.h"
 
@@ -14,12 +16,17 @@ namespace {
 
 using Texts = std::map<std::string, std::string>;
 
-Texts textsOf(std::string_view language) {
-    std::ifstream file(SOURCE_DIR "/assets/myresources/dictionaries/" + std::string(language) + "/Dictionary.xml");
+const std::string ASSETS = SOURCE_DIR "/assets/";
+
+std::string contentOf(const std::string& path) {
     std::stringstream bytes;
-    bytes << file.rdbuf();
+    bytes << std::ifstream(ASSETS + path).rdbuf();
+    return bytes.str();
+}
+
+Texts textsOf(std::string_view language) {
     Texts texts;
-    const std::optional<Xml> xml = parseXml(bytes.str());
+    const auto xml = parseXml(contentOf("myresources/dictionaries/" + std::string(language) + "/Dictionary.xml"));
     if (!xml) return texts;
     for (const Xml& expression : xml->children("expression")) {
         texts[expression.attribute("key")] = expression.rawText();
@@ -33,18 +40,39 @@ std::multiset<std::string> marksOf(const std::string& text) {
     return {std::sregex_token_iterator(text.begin(), text.end(), MARK), std::sregex_token_iterator()};
 }
 
+/// The keys of the first that the second lacks.
+std::string missing(const Texts& wanted, const Texts& texts) {
+    std::string keys;
+    for (const auto& [key, text] : wanted) {
+        if (!texts.contains(key)) keys += key + ' ';
+    }
+    return keys;
+}
+
 TEST(DictionariesTest, AllLanguagesSayTheSameThings) {
     const Texts english = textsOf("en");
     ASSERT_GT(english.size(), 500u);
     for (const Language& language : LANGUAGES) {
         const Texts texts = textsOf(language.id);
-        EXPECT_EQ(texts.size(), english.size()) << language.id;
-        for (const auto& [key, text] : english) {
-            const auto found = texts.find(key);
-            ASSERT_TRUE(found != texts.end()) << language.id << ' ' << key;
-            EXPECT_FALSE(found->second.empty()) << language.id << ' ' << key;
-            EXPECT_EQ(marksOf(found->second), marksOf(text)) << language.id << ' ' << key;
+        EXPECT_EQ(missing(english, texts), "") << "are missing in " << language.id;
+        EXPECT_EQ(missing(texts, english), "") << "are only in " << language.id;
+        for (const auto& [key, text] : texts) {
+            EXPECT_FALSE(text.empty()) << language.id << ' ' << key;
+            if (const auto found = english.find(key); found != english.end()) {
+                EXPECT_EQ(marksOf(text), marksOf(found->second)) << language.id << ' ' << key;
+            }
         }
+    }
+}
+
+/// What else a new language needs, besides its row in Languages.h and its dictionary.
+TEST(DictionariesTest, EveryLanguageIsOfferedAndDrawn) {
+    for (const auto& folder : std::filesystem::directory_iterator(ASSETS + "myresources/dictionaries"))
+        EXPECT_TRUE(isSpoken(folder.path().filename().string())) << folder.path() << " has no row in Languages.h";
+    const std::string offers = contentOf("art/obj_Offers_Window.svg");
+    for (const Language& language : LANGUAGES) {
+        const std::string word = "extra_" + std::string(language.id);
+        EXPECT_TRUE(contains(offers, '"' + word + '"')) << "obj_Offers_Window.svg has no text " << word;
     }
 }
 
