@@ -76,6 +76,9 @@ def make_round(folder, style, weight):
         for name, points in contour:
             getattr(pen, name)(*points)
     top.CharStrings["zero"] = pen.getCharString(private=old.private, globalSubrs=old.globalSubrs)
+    for table in font["cmap"].tables:  # its blank is narrow enough to stand between thousands
+        if table.isUnicode():
+            table.cmap[0x202F] = table.cmap[ord(" ")]
 
     postscript = f"{FAMILY.replace(' ', '')}-{style}"
     font["CFF "].cff.fontNames = [postscript]

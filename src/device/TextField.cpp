@@ -28,9 +28,9 @@ TextPlan planFor(const std::string& text, const TextStyle& style, double factor)
 
 /// Figures and what stands between them are put together from single letters: nothing is laid out when they change.
 bool isCounter(const std::string& text, const TextStyle& style) {
-    constexpr size_t LONGEST = 12;
+    constexpr size_t LONGEST = 16;
     return !text.empty() && text.size() <= LONGEST && style.letterSpacing == 0 &&
-           text.find_first_not_of("0123456789:,.+-/% ") == std::string::npos;
+           text.find_first_not_of("0123456789:,.+-/% \u202F") == std::string::npos;
 }
 
 std::string keyOf(const TextPlan& plan, double density) {
@@ -140,8 +140,9 @@ struct TextField::Shown {
         TextStyle single = style;
         single.wraps = false;
         TextSize all;
-        for (const char letter : text) {
-            letters.emplace_back(all.width, planFor(std::string(1, letter), single, factor));
+        for (size_t at = 0, length = 0; at < text.size(); at += length) {
+            length = static_cast<unsigned char>(text[at]) > 127 ? 3 : 1;  // a narrow blank, or a figure
+            letters.emplace_back(all.width, planFor(text.substr(at, length), single, factor));
             const TextSize& size = sizeOf(letters.back().second);
             all.width += size.width;
             all.height = size.height;

@@ -5,6 +5,7 @@
 #include "base/Random.h"
 #include "base/TextTools.h"
 #include "base/Xml.h"
+#include "framework/Languages.h"
 
 namespace tilvora {
 
@@ -77,21 +78,25 @@ std::string Lang::getExpressionByKey(const std::string& key, LineBreaks lineBrea
 
 std::string agreeing(std::string_view words) {
     if (!contains(words, "|")) return std::string(words);
-    std::string written, number;
+    std::string written, number;  // of "2,001" only the last three figures: they decide
     for (bool wasFigure = false; !words.empty();) {
         const char first = words[0];
         const size_t end = first == '<' ? words.find('>') : first == '{' ? words.find('}') : 0;
         const std::string_view part = words.substr(0, end == std::string_view::npos ? 1 : end + 1);
         words.remove_prefix(part.size());
         const bool isFigure = isDigit(first);
-        const bool isBetweenFigures = wasFigure && first == ',' && !words.empty() && isDigit(words[0]);  // "2,001"
         if ((isFigure && !wasFigure) || contains(".:!?", part)) number.clear();
         if (isFigure) number += first;
-        wasFigure = isFigure || isBetweenFigures;
+        wasFigure = isFigure;
         const bool hasForms = first == '{' && contains(part, "|");
         written += hasForms ? formFor(number, part.substr(1, part.size() - 2)) : part;
     }
     return written;
+}
+
+std::string inFigures(int64_t number) {
+    const auto* const language = std::ranges::find(LANGUAGES, Lang::instance().lang(), &Language::id);
+    return replaceAll(grouped(number), ",", language == LANGUAGES.end() ? "," : language->thousands);
 }
 
 std::string capitals(const std::string& words) {

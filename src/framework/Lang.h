@@ -65,6 +65,10 @@ std::map<std::string, std::string> readDictionary(const Fetched& file);
 /// do it themselves.
 std::string agreeing(std::string_view words);
 
+/// 1234567 as the current language writes it: "1,234,567" or "1.234.567". In a label, the number itself is better: it
+/// follows a change of the language.
+std::string inFigures(int64_t number);
+
 /// In capitals, as the current language writes them: in Turkish İ is the capital of i.
 std::string capitals(const std::string& words);
 

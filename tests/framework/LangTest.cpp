@@ -119,11 +119,13 @@ TEST_F(LangTest, NounsAgreeWithTheirNumber) {
     } cases[] = {
         {"en", "1 {coin|coins}, 21 {coin|coins}, 0 {coin|coins}", "1 coin, 21 coins, 0 coins"},
         {"en", "2,001 {coin|coins}", "2,001 coins"},
+        {"de", "1.001 {Münze|Münzen}", "1.001 Münzen"},
         {"en", "<FONT SIZE='1'>+12</FONT> more {coin|coins}", "<FONT SIZE='1'>+12</FONT> more coins"},
         {"en", "Round 1. {Coin|Coins}: 5", "Round 1. Coins: 5"},
         {"en", "{*player*} <{a|b", "{*player*} <{a|b"},
         {"fr", "0 {pièce|pièces}", "0 pièce"},
         {"pl", "1" + coins + ", 3" + coins + ", 5" + coins, "1 moneta, 3 monety, 5 monet"},
+        {"pl", "1\u202F022" + coins + ", 1\u202F001" + coins, "1\u202F022 monety, 1\u202F001 monet"},
         {"pl", "12" + coins + ", 21" + coins + ", 22" + coins, "12 monet, 21 monet, 22 monety"},
         {"pl", "do 1 {układu|układów}, do 5 {układu|układów}", "do 1 układu, do 5 układów"},
         {"ja", "1枚", "1枚"},
@@ -131,6 +133,17 @@ TEST_F(LangTest, NounsAgreeWithTheirNumber) {
     for (const auto& one : cases) {
         Lang::instance().setParams("texts", "", one.language);
         EXPECT_EQ(agreeing(one.words), one.written) << one.language;
+    }
+}
+
+TEST_F(LangTest, NumbersHaveTheSignOfTheirLanguage) {
+    const struct {
+        const char *language, *written;
+    } cases[] = {{"en", "-1,234,567 1,000 999"}, {"de", "-1.234.567 1.000 999"}, {"fr", "-1 234 567 1 000 999"}};
+    for (const auto& one : cases) {
+        Lang::instance().setParams("texts", "", one.language);
+        EXPECT_EQ(replaceAll(inFigures(-1234567) + " " + inFigures(1000) + " " + inFigures(999), "\u202F", " "),
+                  one.written);
     }
 }
 

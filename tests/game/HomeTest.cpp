@@ -381,6 +381,7 @@ TEST(Home, AllWordsOfAllLanguagesStayInTheirBoxes) {
         GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
         player.wait(3);  // the friends' tab has shown its words
         EXPECT_EQ(player.lostWords(*stage().root()), "") << language.id;
+        EXPECT_TRUE(contains(player.seen(), inFigures(12'345'678))) << language.id;
     }
 }
 

@@ -414,10 +414,20 @@ TEST(Inbox, ALetterSaysWhatItIs) {
     };
     for (const auto& c : cases) {
         const Letter letter = letterOf(c.request);
-        EXPECT_EQ(letter.from.values.empty() ? "" : letter.from.values.front().text, c.from) << c.words;
+        EXPECT_EQ(letter.from.values.empty() ? "" : std::get<std::string>(letter.from.values.front().shown), c.from)
+            << c.words;
         EXPECT_EQ(letter.words.key, c.words);
         EXPECT_EQ(letter.button, c.button) << c.words;
     }
+}
+
+TEST(Inbox, GiftsAreCountedAsTheLanguageDoes) {
+    Reader reader;
+    GeneralModel::instance().replaceLogicDictionary("ja");
+    reader.wait(1);
+    const Letter letter = letterOf(CampaignsDataManager::Campaign{
+        .title = "timer_purchase_gift", .giftCreditsAmount = 2000, .giftBoostersAmount = 3});
+    EXPECT_EQ(Label::make({}, letter.words)->text(), "セットのプレゼント<br>コイン2,000枚 + ブースター3個");
 }
 
 /// Rows are built when they come into view, so the test of all windows sees only the first ones.

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "base/Loose.h"
 #include "base/Services.h"
 #include "device/Shapes.h"
 #include "framework/Lang.h"
@@ -106,10 +105,10 @@ void BonusWindow::addWords() {
     const Look& look = isForNewPlayer ? LOOKS[3] : LOOKS[_kind];
     write({look.title}, {look.titleAt, 0.11, {.font = Font::BUTTONS, .size = 110}});
     const int large = static_cast<int>(80 * SizeManager::i().design_appScale());
-    write({spoken(look.collect),
-           {{"[bonus_amount]", grouped(_amount),
-             "SIZE='" + std::to_string(large) + "' FACE='MyMyriadProBold' COLOR='#FFFF00'"}}},
-          {look.collectAt, look.collectHeight, {.font = Font::REGULAR, .size = 60, .vertical = look.vertical}});
+    write(
+        {spoken(look.collect),
+         {{"[bonus_amount]", _amount, "SIZE='" + std::to_string(large) + "' FACE='MyMyriadProBold' COLOR='#FFFF00'"}}},
+        {look.collectAt, look.collectHeight, {.font = Font::REGULAR, .size = 60, .vertical = look.vertical}});
     if (!isForNewPlayer) return;
     const auto line =
         write({"UI_Bonus_NewUserBonus1"}, {0.2, 0.06, {.width = 0.64, .font = Font::REGULAR, .size = 56}});
@@ -125,9 +124,8 @@ void BonusWindow::addWords() {
 
 void BonusWindow::addConnect(double x) {
     const double k = SizeManager::i().design_appScale();
-    const auto offer = write(
-        {spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", "+" + std::to_string(_connectAmount), "COLOR='#FFF568'"}}},
-        {0.729, 0.07, {.width = 0.75, .font = Font::BOLD, .size = 62}});
+    const auto offer = write({spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", _connectAmount, "COLOR='#FFF568'"}}},
+                             {0.729, 0.07, {.width = 0.75, .font = Font::BOLD, .size = 62}});
     offer->setX(offer->x() + std::round((TO_THE_LEFT + x) * k));  // over the middle of both buttons
     const NodePtr connect = make("btn_fb_connect");
     put(connect, *art(), {.centre = x * k, .middle = BUTTONS_AT * k});

@@ -1,6 +1,5 @@
 #include "game/home/HomeBalance.h"
 
-#include "base/Loose.h"
 #include "base/Time.h"
 #include "ui/sound/SoundManager.h"
 
@@ -17,9 +16,8 @@ std::vector<int> countUp(int from, int to) {
     return shown;
 }
 
-HomeBalance::HomeBalance(const NodePtr& panel, std::shared_ptr<TextField> label)
-    : _panel(panel), _label(std::move(label)) {
-    _label->setText("0");
+HomeBalance::HomeBalance(const NodePtr& panel, std::shared_ptr<Label> label) : _panel(panel), _label(std::move(label)) {
+    _label->setWords(numberWords(0));
     _panel->child("stop_raster_red")->setVisible(false);
 }
 
@@ -36,7 +34,7 @@ void HomeBalance::change(int balance, Sound sound) {
 
 void HomeBalance::show(size_t step) {
     constexpr double PAUSE = 0.23;  // seconds
-    _label->setText(grouped(_steps[step]));
+    _label->setWords(numberWords(_steps[step]));
     time().cancel(this, &HomeBalance::show);
     if (step + 1 < _steps.size()) time().after(PAUSE, this, &HomeBalance::show, step + 1);
 }

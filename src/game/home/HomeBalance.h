@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "device/TextField.h"
+#include "ui/pieces/Label.h"
 
 namespace tilvora {
 
@@ -14,7 +14,7 @@ std::vector<int> countUp(int from, int to);
 class HomeBalance : public Owner {
 public:
     /// 0 until it is changed. `panel` is the bar's "panel_credits".
-    HomeBalance(const NodePtr& panel, std::shared_ptr<TextField> label);
+    HomeBalance(const NodePtr& panel, std::shared_ptr<Label> label);
 
     enum class Sound { WhenMore, Always, Never };
     void change(int balance, Sound sound);
@@ -25,7 +25,7 @@ private:
     void show(size_t step);
 
     NodePtr _panel;
-    std::shared_ptr<TextField> _label;
+    std::shared_ptr<Label> _label;
     int _balance = 0;
     std::vector<int> _steps;
 };

@@ -58,11 +58,11 @@ HomeTopBar::HomeTopBar(ArtPiece& art, Callback<> openMenu)
 void HomeTopBar::writeTexts() {
     const NodePtr coins = part("panel_credits"), player = part("obj_XP");
     _coin = coins->child("stop_raster_icon");
-    _balance.emplace(coins, writeFigures(coins->child("creditsLabelHolder"), {.font = Font::FIGURES, .size = 64}));
+    _balance.emplace(coins, write(coins->child("creditsLabelHolder"), "", {.font = Font::FIGURES, .size = 64}));
     _skill = writeFigures(player->child("skillLabelHolder"),
                           {.font = Font::FIGURES, .size = 56, .colour = 0x9E0B0F, .align = Align::Centre});
-    _percent = writeFigures(player->child("skillPercentLabelHolder"),
-                            {.font = Font::FIGURES, .size = 64, .align = Align::Centre});
+    _percent = write(player->child("skillPercentLabelHolder"), "",
+                     {.font = Font::FIGURES, .size = 64, .align = Align::Centre});
     addShadow(*_percent);
 }
 
@@ -81,7 +81,7 @@ void HomeTopBar::addAvatar() {
 
 void HomeTopBar::showSkill(int skill, int percent) {
     _skill->setText(std::to_string(skill));
-    _percent->setText(std::to_string(percent) + "%");
+    _percent->setWords(percentWords(percent));
     const NodePtr bar = part("obj_XP")->child("skill_progress_bar");
     Rect shown = bar->ownBounds();
     shown.width *= std::clamp(percent, 1, 100) / 100.0;

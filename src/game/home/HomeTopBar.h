@@ -36,7 +36,8 @@ private:
     Callback<> _openMenu;
     NodePtr _coin;
     std::shared_ptr<Button> _menu, _avatar, _login;
-    std::shared_ptr<TextField> _skill, _percent;
+    std::shared_ptr<TextField> _skill;
+    std::shared_ptr<Label> _percent;
     std::shared_ptr<Avatar> _picture;
     std::optional<HomeBalance> _balance;
     std::optional<Badge> _inbox;

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "device/Shapes.h"
 #include "framework/PARAMETERS.h"
@@ -50,7 +49,7 @@ std::string deedOf(const CommunityUserRequest& request) {
 
 Label::Words withCoins(const std::string& key, uint32_t coins) {
     if (coins == 0) return {key};
-    return {key + "<br>UI_Inbox_CreditAmount", {{"[amount]", grouped(coins), ""}}};
+    return {key + "<br>UI_Inbox_CreditAmount", {{"[amount]", coins}}};
 }
 
 }  // namespace
@@ -103,13 +102,13 @@ Letter letterOf(const CampaignsDataManager::Campaign& bundle) {
         int amount;
         const char *words, *placeholder;
     } parts[] = {{bundle.giftCreditsAmount, "UI_Inbox_CreditAmount", "[amount]"},
-                 {bundle.giftBoostersAmount, "[boosters] UI_Countdown_boosters", "[boosters]"},
-                 {bundle.giftLotteryAmount, "[tickets] UI_Countdown_lottery", "[tickets]"}};
+                 {bundle.giftBoostersAmount, "UI_Inbox_BoosterAmount", "[boosters]"},
+                 {bundle.giftLotteryAmount, "UI_Inbox_LotteryAmount", "[tickets]"}};
     Label::Words words{"UI_Inbox_Bundle"};
     for (const auto& part : parts) {
         if (part.amount <= 0) continue;
-        words.key += (words.values.empty() ? "<br>" : ", ") + std::string(part.words);
-        words.values.push_back({part.placeholder, grouped(part.amount), ""});
+        words.key += (words.values.empty() ? "<br>" : " + ") + std::string(part.words);
+        words.values.push_back({part.placeholder, part.amount});
     }
     return {.name = name, .avatar = {}, .from = {GAME}, .words = std::move(words), .button = "collect"};
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -98,15 +97,15 @@ Label::Words Mission::words() const {
     }
     body = replaceAll(body, "[credits_name]", text("UI_Offers_Coins"));
     return {text(heading) + "<BR>" + body,
-            {{"[games_amount]", std::to_string(games), BRIGHT},
-             {"[games_amount_0]", std::to_string(games), BRIGHT},
-             {"[games_amount_1]", std::to_string(rooms.back().target), BRIGHT},
+            {{"[games_amount]", games, BRIGHT},
+             {"[games_amount_0]", games, BRIGHT},
+             {"[games_amount_1]", rooms.back().target, BRIGHT},
              {"[room_name]", text("UI_" + named->name), BRIGHT},
              {"[room_name_0]", text("UI_" + named->name), BRIGHT},
              {"[room_name_1]", text("UI_" + rooms.back().name), BRIGHT},
-             {"[credits_amount]", grouped(prize.credits), BRIGHT},
-             {"[booster_amount]", std::to_string(prize.boosters), BRIGHT},
-             {"[lottery_amount]", std::to_string(prize.lottery), BRIGHT}}};
+             {"[credits_amount]", prize.credits, BRIGHT},
+             {"[booster_amount]", prize.boosters, BRIGHT},
+             {"[lottery_amount]", prize.lottery, BRIGHT}}};
 }
 
 }  // namespace tilvora

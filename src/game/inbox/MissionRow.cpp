@@ -78,7 +78,7 @@ double MissionRow::addControl() {
                          .size = 50 * u,
                          .align = Align::Centre,
                          .shrinks = true},
-                        {std::to_string(data().percent) + "% " + text("NOTIF_CampCompleted")}),
+                        {text("NOTIF_CampCompleted"), {{"[percent]", data().percent}}}),
             *this, {.centre = box.centre().x, .top = box.bottom() + 4 * u});
     addButton(*this, *art(), button, data().answer);
     if (!isDone) return box.x;

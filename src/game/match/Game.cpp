@@ -214,7 +214,7 @@ void Game::endQuestion() {
 
 void Game::idleTimeEnd() {
     windows().setupGeneralWindow({.name = "idlePopup",
-                                  .words = {"UI_IdlePopupTitle:<br>UI_IdlePopupMessage"},
+                                  .words = {"UI_IdlePopupTitle<br>UI_IdlePopupMessage"},
                                   .ok = {{.key = "UI_IdlePopupStayHere", .answer = {this, &Game::stay}}},
                                   .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
                                   .darkness = DARK},

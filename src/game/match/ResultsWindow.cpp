@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Address.h"
-#include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
 #include "device/Tween.h"
@@ -211,7 +210,7 @@ void ResultsWindow::buildSkill() {
 }
 
 void ResultsWindow::showRank(double percent) {
-    _rank->setWords({std::to_string(std::lround(percent)) + "%"});
+    _rank->setWords(percentWords(std::lround(percent)));
 }
 
 void ResultsWindow::showNewLevel() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
@@ -18,8 +19,8 @@ namespace {
 constexpr int REPORTED = 31;      // seconds of play between two reports
 constexpr double UNANSWERED = 8;  // seconds
 
-std::string loud(int amount, const char* key) {
-    return agreeing(std::to_string(amount) + " " + capitals(text(key)));
+std::string loud(int amount, const char* key, const char* placeholder) {
+    return agreeing(capitals(replaceFirst(text(key), placeholder, inFigures(amount))));
 }
 
 }  // namespace
@@ -152,9 +153,9 @@ void PlayTimeGifts::mayCollect() {
 }
 
 std::string PlayTimeGifts::wordsOf(const TimerBonusPrize& gift) {
-    if (gift.credits > 0) return loud(gift.credits, "UI_Offers_Coins");
-    if (gift.booster > 0) return loud(gift.booster, "UI_Countdown_boosters");
-    if (gift.lottery > 0) return loud(gift.lottery, "UI_Countdown_lottery");
+    if (gift.credits > 0) return loud(gift.credits, "UI_Inbox_CreditAmount", "[amount]");
+    if (gift.booster > 0) return loud(gift.booster, "UI_Inbox_BoosterAmount", "[boosters]");
+    if (gift.lottery > 0) return loud(gift.lottery, "UI_Inbox_LotteryAmount", "[tickets]");
     return text("UI_Countdown_noGift");
 }
 

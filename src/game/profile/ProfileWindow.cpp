@@ -1,6 +1,5 @@
 #include "game/profile/ProfileWindow.h"
 
-#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/PictureAddress.h"
@@ -46,7 +45,7 @@ std::vector<RowPtr> ProfileWindow::rows() {
         all.push_back(valueRow(std::move(words), value));
     };
     if (!_info.isSelf) {
-        add("credits", grouped(_player.userBalance));
+        add("credits", inFigures(_player.userBalance));
         if (const std::string country = countryName(_player.countryCode); !country.empty()) add("country", country);
     }
     if (const auto& joined = _player.joinDate) {
@@ -56,9 +55,9 @@ std::vector<RowPtr> ProfileWindow::rows() {
     }
     all.push_back(titleRow(keyOf("Statistics"), TITLE));
     const int64_t percent = _player.totalGames > 0 ? 100LL * _player.totalWin / _player.totalGames : 0;
-    add("Winner", std::to_string(percent) + "%");
-    add("played", std::to_string(_player.totalGames));
-    add("won", std::to_string(_player.totalWin));
+    add("Winner", replaceFirst(text("UI_Percent"), "[percent]", inFigures(percent)));
+    add("played", inFigures(_player.totalGames));
+    add("won", inFigures(_player.totalWin));
     all.push_back(titleRow(keyOf("last24"), TITLE));
     add("played", std::to_string(_player.lastPlayed), "_last24");
     add("won", std::to_string(_player.lastWon), "_last24");

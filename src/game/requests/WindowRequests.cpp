@@ -164,8 +164,7 @@ void WindowRequests::noConnection(const WindowInfo&) {
     generalView().sendAnalytics("noConnection");
     windows().setupGeneralWindow(
         {.name = "noConnection",
-         .words = {"UI_logic_noInternet2<br>[note] UI_NoteOngoingGames",
-                   {{"[note]", text("UI_Note"), "COLOR='#FFA300'"}}},
+         .words = {"UI_logic_noInternet2<br>UI_NoteOngoingGames", {{"[note]", text("UI_Note"), "COLOR='#FFA300'"}}},
          .ok = {{.key = "UI_Menu_reload", .answer = {this, &WindowRequests::onReconnectClick}}},
          .darkness = DARK},
         Where::Stage);

@@ -8,6 +8,7 @@
 #include "device/Stage.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
+#include "framework/Lang.h"
 #include "framework/PictureAddress.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -114,8 +115,15 @@ void Player::buildFigures() {
                   _seat);
     _nameStyle = _name->style();
     _name->setClip(Rect{0, 0, _nameStyle.width, 0.411 * _height});  // of marks that are piled up
-    _balance = write({left, 45 * v, _width - left, 0.364 * _height},
-                     {.font = Font::FIGURES, .size = 48 * v, .wraps = false, .shrinks = true}, _seat);
+    _balance = Label::make({.width = _width - left,
+                            .height = 0.364 * _height,
+                            .font = Font::FIGURES,
+                            .size = 48 * v,
+                            .wraps = false,
+                            .shrinks = true},
+                           {});
+    _balance->setPosition({std::round(left), std::round(45 * v)});
+    _seat->add(_balance);
 
     const NodePtr star = part("star_mc");
     _skill = TextField::over(star->child("skillLabelHolder"), "",
@@ -215,7 +223,7 @@ void Player::showName() {
     const double end = canBuy() ? part("stop_raster_btn_add_credits")->boundsInParent().x : _width;
     _balance->setWidth(end - _balance->x() - 0.02 * _width);
     const bool hasBalance = isPlayer && !_look.isRobot && (_look.balance != 0 || _look.isSelf);
-    _balance->setText(hasBalance ? grouped(_look.balance) : "");
+    _balance->setWords(hasBalance ? numberWords(_look.balance) : Label::Words{});
     _skill->setText(std::to_string(_look.skill));
 }
 
@@ -227,8 +235,7 @@ Rect Player::panelBox() const {
 Rect Player::coinsGoal(int balance) const {
     const double size = 0.3 * _height;
     const Rect figures = _balance->textBounds();
-    const double letters = std::max(1.0, static_cast<double>(_balance->text().size()));
-    const double width = figures.width / letters * static_cast<double>(grouped(balance).size());
+    const double width = measure(inFigures(balance), _balance->style()).width;
     const Point end = _balance->toStage({figures.x + width, figures.centre().y});
     const double light = size / 2;  // all round a coin; the figures and the next seat stay free of it
     return {std::min(end.x + light, panelBox().right() - size - light), end.y - size / 2, size, size};

@@ -66,7 +66,8 @@ private:
     std::shared_ptr<Button> _panel;
     NodePtr _seat;  // all of the panel's art
     double _width = 0, _height = 0;
-    std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones;
+    std::shared_ptr<TextField> _name, _skill, _tens, _ones;
+    std::shared_ptr<Label> _balance;
     TextStyle _nameStyle;  // of one that fits
     std::shared_ptr<RemotePicture> _photo;
     std::unique_ptr<SeatFlag> _flag;

@@ -141,7 +141,7 @@ void OfferWindow::addPercentage(Node& sticker) {
                                        words);
         put(label, sticker, {.centre = 0, .middle = y * _unit});
     };
-    add({toText(_product.percentage) + "%"}, 66, -26);
+    add(percentWords(_product.percentage), 66, -26);
     add({"UI_Offers_More"}, 50, 30);
 }
 
@@ -172,7 +172,7 @@ void OfferWindow::writeCoins() {
     constexpr double LEFT = 0.28, WIDTH = 0.44;  // the middle column
     addShadowUnder(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}),
                    _look.titleColour);
-    addShadow(*write({grouped(_product.amount)}, {0.218, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
+    addShadow(*write(numberWords(_product.amount), {0.218, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
     addShadow(*write({shownPrice(_product)}, {0.565, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
@@ -183,7 +183,7 @@ void OfferWindow::writeBundle() {
     constexpr int BOOSTERS = 10;
     constexpr double LEFT = 0.11, RIGHT = 0.633, COLUMN = 0.266;
     addShadow(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, 0xFFFFFF, 0.13, 0.74}));
-    addShadow(*write({grouped(_product.amount)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN}));
+    addShadow(*write(numberWords(_product.amount), {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN}));
     write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN});
     addShadow(*write({toText(BOOSTERS)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN}));
     write({nounFor(BOOSTERS, "UI_Countdown_boosters")}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
@@ -203,17 +203,19 @@ void OfferWindow::writeBetterPackage() {
     constexpr double LEFT = 0.29, WIDTH = 0.42;
     const int old = static_cast<int>(_line.oldAmount);
     if (old > 0) {
-        const auto before = write({grouped(old) + " " + coins}, {0.33, 0.075, 68, Font::LABELS, 0xFFFFFF, LEFT, WIDTH});
+        const auto before = write({"UI_Inbox_CreditAmount", {{"[amount]", old}}},
+                                  {0.33, 0.075, 68, Font::LABELS, 0xFFFFFF, LEFT, WIDTH});
         const Rect words = before->boundsInParent();
         const auto line = std::make_shared<ColourBox>(Size{before->textBounds().width + 20 * _unit, 6 * _unit},
                                                       Colour{0xFFFFFF, 0.9});
         put(line, *art(), {.centre = words.centre().x, .middle = words.centre().y});
     }
-    write({grouped(_product.amount) + " " + coins}, {0.387, 0.08, 72, Font::BUTTONS, 0xFFFFFF, LEFT, WIDTH});
+    write({"UI_Inbox_CreditAmount", {{"[amount]", _product.amount}}},
+          {0.387, 0.08, 72, Font::BUTTONS, 0xFFFFFF, LEFT, WIDTH});
     if (const int gain = _product.amount - old; old > 0 && gain > 0)
-        write({replaceAll(text("UI_Offers_Title_payment_cancel_youEarn"), "[credits_name]", coins),
-               {{"[amount]", grouped(gain), ""}}},
-              {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
+        write(
+            {replaceAll(text("UI_Offers_Title_payment_cancel_youEarn"), "[credits_name]", coins), {{"[amount]", gain}}},
+            {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
     writeOnButton({"UI_Offers_Title_payment_cancel_only", {{"[price]", _product.storePrice, ""}}},
                   {0.825, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.5, 0.415});
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
@@ -59,13 +58,9 @@ std::vector<ArtPiece::Row> artFor(const CoinStore& store) {
     return rows;
 }
 
-/// What the reward's window says, on two lines, the second in white.
+/// On two lines, the second in white.
 std::string promise() {
-    std::string words = text("UI_reward_text1");
-    for (const char* mark : {" !", "!", "¡", "！"}) words = replaceAll(words, mark, "");
-    for (const std::string link : {"and ", "und ", "y ", "et ", "e ", "en ", "i ", "ve "})
-        words = replaceAll(words, " " + link, "<BR><FONT COLOR='#FFFFFF'>");
-    return words + (contains(words, "<FONT") ? "</FONT>" : "");
+    return replaceFirst(text("UI_Payments_Reward"), "<BR>", "<BR><FONT COLOR='#FFFFFF'>") + "</FONT>";
 }
 
 }  // namespace
@@ -153,15 +148,15 @@ void PaymentsWindow::addItem(const Item& item, int place, double x) {
 
 void PaymentsWindow::writeAmount(const Item& item, Node& parent) {
     if (item.isFree) {
-        write({0, -299, 290, 160}, {promise(), {{"[amount]", toText(_store.reward), ""}}},
+        write({0, -299, 290, 160}, {promise(), {{"[amount]", _store.reward}}},
               {.font = Font::FIGURES, .size = 58, .colour = 0xFFE873, .readsMarkup = true}, parent);
         return;
     }
     const bool hasOld = item.product.oldAmount > 0;
-    write({0, hasOld ? -342.0 : -316.0, 290, 110}, {grouped(item.product.amount)},
+    write({0, hasOld ? -342.0 : -316.0, 290, 110}, numberWords(item.product.amount),
           {.font = Font::FIGURES, .size = 100, .colour = item.isDiscounted() ? 0xFFFFFFu : 0xFFE873u}, parent);
     if (!hasOld) return;
-    const auto old = write({0, -252, 290, 64}, {grouped(item.product.oldAmount)},
+    const auto old = write({0, -252, 290, 64}, numberWords(item.product.oldAmount),
                            {.font = Font::FIGURES, .size = 54, .colour = 0xB9A6F5}, parent);
     const double width = old->textBounds().width + 24 * _unit;
     const auto line = std::make_shared<ColourBox>(Size{width, 5 * _unit}, Colour{0xFFFFFF});
@@ -175,7 +170,7 @@ void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
                             {.font = Font::BOLD, .size = 46, .colour = 0x5A2A00}, parent));
     const NodePtr sticker = make("sticker");
     addPiece(sticker, {104, -165}, parent);
-    write({0, -18, 112, 50}, {toText(item.product.percentage) + "%"}, {.font = Font::BOLD, .size = 46}, *sticker);
+    write({0, -18, 112, 50}, percentWords(item.product.percentage), {.font = Font::BOLD, .size = 46}, *sticker);
     write({0, 22, 88, 40}, {"UI_Offers_More"}, {.font = Font::BOLD, .size = 36}, *sticker);
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Loose.h"
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/GeneralCachManager.h"
@@ -162,7 +162,7 @@ bool Tips::isGiftEarned() const {
 
 void Tips::showDoubleTap() {
     track("Tip_DoubleTap", LabelFrom::Ui);
-    say(text("UI_Tip") + " " + text("UI_TipFullscreen"));
+    say(replaceFirst(text("UI_Tip"), "[tip]", text("UI_TipFullscreen")));
     const NodePtr hand = addHand(at(0.3, 0.9));
     const Point table = at(0.35, 0.5);
     tween(hand, 1).delay(0.5).to({.x = table.x, .y = table.y}).ease(Ease::SineOut);
@@ -200,7 +200,7 @@ void Tips::showTableDesign() {
 
 void Tips::showGifts() {
     track("Tip_CountdownPrizes", LabelFrom::Ui);
-    say(text("UI_Tip") + " " + text("UI_TipTimerBonus1"), 5);
+    say(replaceFirst(text("UI_Tip"), "[tip]", text("UI_TipTimerBonus1")), 5);
     tweens().wait(this).delay(6).then(this, &Tips::sayNext, text("UI_TipTimerBonus2"));
     const NodePtr hand = addHand(at(0.2, 0.53));
     const Point chest = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().centre();

@@ -169,7 +169,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
             return openBehind({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
         return openBehind({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});
     }
-    Label::Words words{"UI_PlayerWaitingPopupMessage UI_PlayerWaitingPopupTitle [players]",
+    Label::Words words{"UI_PlayerWaitingPopupMessage UI_PlayerWaitingPopupTitle",
                        {{"[players]", std::to_string(minimumPlayers), "COLOR='#FFFF00'"}}};
     // There are enough: the others still look at the last results.
     if (models().table.numberOfJoined() >= minimumPlayers) words = {"UI_PlayerWaitingPopupMessage"};
@@ -187,7 +187,7 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     const unsigned price = gamePrice();
     openBehind({.name = "staringGame",
                 .words = {price > 0 ? "UI_General_GameStarting<br>UI_General_GameCosts" : "UI_General_GameStarting",
-                          {{"[amount]", grouped(price)}}},
+                          {{"[amount]", price}}},
                 .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
                 .seconds = seconds});
 }
@@ -214,7 +214,7 @@ void WindowsManager::askToQuit(const Callback<>& leave) {
     if (price > 0) words += "<br>UI_QuitAlert";
     if (models().game.account.level.rankPercent > 0) words += "<br>UI_QuitAlertLevel";
     setupGeneralWindow({.name = "quitPopup",
-                        .words = {words, {{"[amount]", grouped(price)}}},
+                        .words = {words, {{"[amount]", price}}},
                         .ok = {{.key = "UI_IdlePopupStayHere"}},
                         .cancel = {{.key = "UI_LeaveRoom", .answer = leave, .costs = true}},
                         .darkness = DARK},

@@ -1,7 +1,7 @@
 #include "logic/community/Bonuses.h"
 
-#include "base/Loose.h"
 #include "base/Services.h"
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "base/Xml.h"
 #include "framework/Labels.h"
@@ -168,7 +168,8 @@ void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& descripti
                                               .lottery = hasCoins || hasBoosters ? 0 : prize.lottery},
                                              hasCoins ? 1.5 : 0);
         time().after(0.5, this, &Bonuses::explain,
-                     description.empty() ? "UI_PrizeCollected" : text("UI_Countdown_YouCollected") + " " + description);
+                     description.empty() ? "UI_PrizeCollected"
+                                         : replaceFirst(text("UI_Countdown_YouCollected"), "[gift]", description));
     } else {
         const std::string message = reply.document.child("Message").text();
         track("countdown_collectResponse_err_" + (message.empty() ? "|" : message));

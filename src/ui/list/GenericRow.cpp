@@ -18,7 +18,7 @@ constexpr double AVATAR = 0.75;                                           // of 
 
 std::string emphasised(std::string words) {
     if (!contains(words, "*   ")) return words;
-    return replaceAll(replaceAll(words, "*   ", ":</FONT>   "), "*", "<FONT COLOR='#FFA300'>");
+    return replaceAll(replaceAll(words, "*   ", "</FONT>   "), "*", "<FONT COLOR='#FFA300'>");
 }
 
 NodePtr makeAvatar(const std::string& address, double side, RowArt& art) {

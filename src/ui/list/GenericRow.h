@@ -14,7 +14,7 @@ namespace tilvora {
 struct RowWords {
     /// Its own in the list: rows are told apart by it where they read alike, and fingers find the row's control by it.
     std::string name;
-    /// In the dictionary "*Zoom*   a bigger table": the word between the stars stands out.
+    /// In the dictionary "*Zoom:*   a bigger table": the word between the stars stands out.
     Label::Words words;
 
     uint32_t colour = 0xFFFFFF;

@@ -37,6 +37,10 @@ std::string isolated(std::string value) {
     return "\u2068" + value + "\u2069";
 }
 
+bool isFigures(std::string_view text) {
+    return text.find_first_not_of("+0123456789,.% ") == std::string_view::npos;
+}
+
 }  // namespace
 
 Label::Label(const TextStyle& style, Words words) : TextField(style), _words(std::move(words)), _font(style.font) {
@@ -58,14 +62,14 @@ void Label::setWords(Words words) {
 
 void Label::write() {
     TextStyle style = this->style();
-    style.font = fontFor(_font);
-    setStyle(style);
-
     std::string written = spoken(_words.key);
     const auto fillIn = [&](bool figures) {
         for (const Value& value : _words.values) {
-            if ((value.text.find_first_not_of("+0123456789,. ") == std::string::npos) != figures) continue;
-            std::string shown = isolated(style.readsMarkup ? escapeMarkup(value.text) : value.text);
+            const auto* const text = std::get_if<std::string>(&value.shown);
+            if ((!text || isFigures(*text)) != figures) continue;
+            std::string shown = !text               ? inFigures(std::get<int64_t>(value.shown))
+                                : style.readsMarkup ? isolated(escapeMarkup(*text))
+                                                    : isolated(*text);
             if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
             written = replaceAll(written, value.placeholder, shown);
         }
@@ -73,7 +77,17 @@ void Label::write() {
     fillIn(true);
     written = agreeing(written);  // nouns of the text; a player may be called "{a|b}"
     fillIn(false);
+    style.font = isFigures(written) ? _font : fontFor(_font);
+    setStyle(style);
     setText(written);
+}
+
+Label::Words numberWords(int64_t number) {
+    return {"[number]", {{"[number]", number}}};
+}
+
+Label::Words percentWords(int64_t number) {
+    return {"UI_Percent", {{"[percent]", number}}};
 }
 
 void addShadow(TextField& field) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <variant>
 #include <vector>
 
 #include "device/TextField.h"
@@ -13,10 +15,12 @@ namespace tilvora {
 ///     auto room = Label::make({.width = w, .size = 60 * k}, {"UI_FullRoom", {{"[room]", name, "COLOR='#FFFF00'"}}});
 class Label : public TextField {
 public:
-    /// What stands in the dictionary's text in place of a value. The value is shown as it is written; `look` are the
-    /// attributes of a FONT tag around it.
+    /// What stands in the dictionary's text in place of a value: a text as it is written, or a number as the language
+    /// writes it. `look` are the attributes of a FONT tag around it.
     struct Value {
-        std::string placeholder, text, look;
+        std::string placeholder;
+        std::variant<std::string, int64_t> shown;
+        std::string look;
         bool operator==(const Value&) const = default;
     };
     /// A key without a text is shown itself, so plain words do too. Keys can stand among them:
@@ -42,8 +46,13 @@ private:
     void write();
 
     Words _words;
-    std::string _font;  // as ordered; Korean and Japanese have another
+    std::string _font;  // as ordered; the words of Korean and Japanese have another
 };
+
+/// A number by itself.
+Label::Words numberWords(int64_t number);
+/// "20%"
+Label::Words percentWords(int64_t number);
 
 /// The soft shadow that white words on coloured glaze need.
 void addShadow(TextField& field);

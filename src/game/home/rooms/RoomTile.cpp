@@ -91,7 +91,7 @@ void RoomTile::writePrices() {
     double free = ground.width;
     for (const auto& [sign, holder, amount] : prices) {
         const auto figure =
-            TextField::over(panel->child(holder), grouped(amount), {.font = Font::FIGURES, .size = 62}, *_art, HEIGHT);
+            Label::over(panel->child(holder), numberWords(amount), {.font = Font::FIGURES, .size = 62}, *_art, HEIGHT);
         figure->setWidth(std::ceil(figure->textBounds().width));
         const auto price = std::make_shared<Node>();
         price->add(panel->child(sign));
