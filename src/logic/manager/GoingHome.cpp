@@ -203,6 +203,7 @@ void GoingHome::loseConnection() {
 }
 
 void GoingHome::leaveToOtherDevice() {
+    if (ScreenState::wasLastInGamePresenceInTheLast()) game().account.leaveGameToOtherDevice();
     ScreenState::resetLastInGamePresence();
     navigateToReferencePage();
     GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");

@@ -111,6 +111,7 @@ CommunityUser UserAccount::withLastGame(CommunityUser told) const {
 void UserAccount::forget() {
     if (selfUser && selfUser->id == _lastPlayer.id) _lastPlayer = *selfUser;
     selfUser.reset();
+    _gamesBefore = -1;
     static_cast<Wallet&>(*this) = {};
 }
 

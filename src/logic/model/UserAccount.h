@@ -40,6 +40,11 @@ public:
     /// A login that comes too early for the last game, completed by what is known here.
     CommunityUser withLastGame(CommunityUser told) const;
 
+    /// Another device goes on with a game that the player has paid for. Until the service has counted its end, any room
+    /// leads back to it.
+    void leaveGameToOtherDevice() { _gamesBefore = known().totalGames; }
+    bool mayPlayElsewhere() const { return selfUser && selfUser->totalGames == _gamesBefore; }
+
     int userWonCredits = 0;  // of the game that just ended, not yet in the balance
     /// Takes boosters and tickets from a profile; -1 there says nothing.
     void updateActiveProducts(const CommunityUser& user);
@@ -78,6 +83,7 @@ private:
     GameModel& _game;
     CommunityUser _lastPlayer;
     double _countedAt = 0;  // that game
+    int _gamesBefore = -1;  // the one that another device goes on with
 };
 
 }  // namespace tilvora

@@ -24,8 +24,10 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
                           : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category, isOwn));
     // A game that still runs is paid for, and every room leads back to it.
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
-    const bool mayReturn = ScreenState::wasLastInGamePresenceInTheLast(seconds);
-    if (models().game.account.userBalance < price && !mayReturn) {
+    const UserAccount& account = models().game.account;
+    const bool mayReturn = ScreenState::wasLastInGamePresenceInTheLast() ||
+                           ScreenState::wasLastInGamePresenceInTheLast(seconds) || account.mayPlayElsewhere();
+    if (account.userBalance < price && !mayReturn) {
         GeneralModel::instance().showWindow("noCredits");
         return false;
     }
