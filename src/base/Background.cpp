@@ -4,6 +4,7 @@
 #include <malloc.h>
 #endif
 
+#include "base/Crashes.h"
 #include "base/Time.h"
 
 namespace tilvora {
@@ -51,6 +52,7 @@ void Background::start(Job job) {
 }
 
 void Background::work() {
+    const SpareStack stack;
     std::unique_lock lock(_mutex);
     while (true) {
         _hasWork.wait(lock, [this] { return _isEnding || !_waiting.empty(); });

@@ -1,6 +1,9 @@
 #include "base/Log.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <optional>
@@ -13,6 +16,7 @@ namespace {
 
 std::mutex mutex;
 std::optional<LogFile> file;
+std::atomic<int> descriptor = STDERR_FILENO;
 
 }  // namespace
 
@@ -21,13 +25,19 @@ void writeLog(std::string_view text) {
     // Others wrote parts of it, and a terminal would obey control characters.
     std::ranges::replace_if(line, [](unsigned char c) { return (c < ' ' && c != '\n') || c == 127; }, '?');
     const std::lock_guard lock(mutex);
-    if (file) return file->write(line);
-    std::fprintf(stderr, "%s\n", line.c_str());
+    if (!file) return void(std::fprintf(stderr, "%s\n", line.c_str()));
+    file->write(line);
+    descriptor = file->descriptor();
 }
 
 void keepLog(const std::string& path) {
     const std::lock_guard lock(mutex);
     file.emplace(path);
+    descriptor = file->descriptor();
+}
+
+int logDescriptor() {
+    return descriptor;
 }
 
 }  // namespace tilvora

@@ -14,6 +14,8 @@ public:
     explicit LogFile(std::string path, size_t limit = 1 << 20);
 
     void write(const std::string& line);
+    /// Of the file as it is now; -1 without one.
+    int descriptor() const { return _file ? fileno(_file.get()) : -1; }
 
 private:
     void open();

@@ -7,17 +7,21 @@
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
-#include <link.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <exception>
 #include <memory>
-#include <string_view>
+#include <vector>
+
+#include "base/Calls.h"
 
 namespace {
+
+using tilvora::CallPlace;
 
 constexpr int MOST_CALLS = 16;
 
@@ -28,20 +32,15 @@ struct Thrown {
 };
 thread_local Thrown newest;
 
-std::string nameOf(void* call) {
-    Dl_info info{};
-    void* loaded = nullptr;
-    if (!dladdr1(call, &info, &loaded, RTLD_DL_LINKMAP) || !info.dli_fname) return "? []";
-    std::string name = info.dli_sname ? info.dli_sname : "?";
+std::string told(const CallPlace& place) {
+    std::string name = place.name ? place.name : "?";
     int status = -1;
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name.c_str(), nullptr, nullptr, &status),
                                                           std::free);
     if (status == 0) name = readable.get();
-    const std::string_view file = info.dli_fname;
     char offset[32];
-    const size_t place = reinterpret_cast<size_t>(call) - static_cast<const link_map*>(loaded)->l_addr;
-    std::snprintf(offset, sizeof offset, "+0x%zx", place);  // as addr2line reads it
-    return name + " [" + std::string(file.substr(file.rfind('/') + 1)) + offset + "]";
+    std::snprintf(offset, sizeof offset, "+0x%zx", place.offset);
+    return name + " [" + place.file + offset + "]";
 }
 
 }  // namespace
@@ -63,15 +62,15 @@ std::string placeOfThrow() {
     static_assert(sizeof handled == sizeof object);
     std::memcpy(&object, &handled, sizeof object);
     if (!object || object != newest.object) return "";
-    std::string place;
+    std::vector<CallPlace> calls;
     for (int i = 0; i < newest.count; ++i) {
-        const std::string name = nameOf(newest.calls[static_cast<size_t>(i)]);
-        if (name.starts_with("__cxa_throw")) {
-            place.clear();  // the noting itself
-        } else {
-            place += (place.empty() ? "" : "\n") + name;
-        }
+        calls.push_back(placeOf(newest.calls[static_cast<size_t>(i)]));
+        if (calls.back().name && !std::strcmp(calls.back().name, "__cxa_throw")) calls.clear();  // the noting itself
     }
+    auto call = std::ranges::find(calls, false, &CallPlace::isLibrary);  // for whom the library has thrown
+    if (call == calls.end()) call = calls.begin();
+    std::string place;
+    for (; call != calls.end(); ++call) place += (place.empty() ? "" : "\n") + told(*call);
     return place;
 }
 

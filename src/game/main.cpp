@@ -14,6 +14,7 @@
 
 #include "base/App.h"
 #include "base/Clock.h"
+#include "base/Crashes.h"
 #include "base/Device.h"
 #include "base/Errors.h"
 #include "base/Log.h"
@@ -254,6 +255,7 @@ int main(int count, char** words) {
         std::fputs(tilvora::usage().c_str(), stdout);
         return 0;
     }
+    tilvora::logCrashes();
 #ifndef NDEBUG
     tilvora::stopAtErrors();
 #endif

@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
+#include "base/Crashes.h"
+#include "base/Log.h"
 #include "base/LogFile.h"
 
 namespace tilvora {
@@ -23,6 +27,24 @@ TEST(LogFile, GoesOnWhereItEndedAndStaysSmall) {
     EXPECT_LE(std::filesystem::file_size(path), 100u);
     EXPECT_LE(std::filesystem::file_size(path + ".old"), 100u);
     EXPECT_THAT(contentOf(path), testing::EndsWith("line 49\n"));
+}
+
+/// The memory checks of a test report the other signals themselves.
+TEST(Log, TellsOfACrashOnceAndTheProgramEndsByItsSignal) {
+    const std::string path = testing::TempDir() + "crash.log";
+    std::filesystem::remove(path);
+    const auto crash = [&] {
+        keepLog(path);
+        logCrashes();
+        writeLog("before");
+        const auto fail = [] { std::raise(SIGABRT); };
+        std::thread other(fail);
+        fail();
+        other.join();
+    };
+    EXPECT_EXIT(crash(), testing::KilledBySignal(SIGABRT), "");
+    EXPECT_THAT(contentOf(path), testing::MatchesRegex("before\nTilvora has crashed: SIGABRT\n"
+                                                       "([^\n]+ \\[[^\n]+\\+0x[0-9a-f]+\\]\n)+"));
 }
 
 }  // namespace
