@@ -32,7 +32,7 @@ Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
       stage(openWindow(window)),
       _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))),
       _icon(std::make_unique<WindowIcon>(stage.get())) {
-    services().notifications = std::make_unique<DesktopNotifications>();
+    services().notifications = std::make_unique<DesktopNotifications>(options);
     loop().setWaiter(_waiter.get());
 }
 

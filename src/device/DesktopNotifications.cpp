@@ -19,7 +19,14 @@
 
 namespace tilvora {
 
-DesktopNotifications::DesktopNotifications() {
+DesktopNotifications::DesktopNotifications(const PlatformOptions& options) {
+    std::error_code none;
+    // Another version may take the program's place while it runs.
+    _game.push_back(std::filesystem::read_symlink("/proc/self/exe", none));
+    for (const auto& [word, folder] :
+         {std::pair{"--app", options.appDirectory}, {"--storage", options.storageDirectory}}) {
+        if (!folder.empty()) _game.insert(_game.end(), {word, std::filesystem::absolute(folder)});
+    }
     loop().join(Phase::Network, this);
     hearOpenedNotices([this] {
         _isOpened = true;
@@ -74,13 +81,21 @@ bool runBeside(const std::string& script, const std::vector<std::string>& words)
 }  // namespace
 
 bool DesktopNotifications::remind(int number, double after, const std::string& title, const std::string& text) {
-    std::error_code none;
-    const std::filesystem::path game = std::filesystem::read_symlink("/proc/self/exe", none);
-    if (game.empty() || sessionFolder().empty()) return false;
-    const int64_t due = wallClock() / 1000 + static_cast<int64_t>(after);
-    return runBeside(R"(systemctl --user stop "$1.timer"; systemd-run --user --collect --unit="$@")",
-                     {UNIT + std::to_string(number), "--on-calendar=@" + std::to_string(due), game, "--notice",
-                      title + "\n" + text});
+    if (_game.front().empty() || sessionFolder().empty()) return false;
+    const std::string unit = UNIT + std::to_string(number);
+    const std::string due = std::to_string(wallClock() / 1000 + static_cast<int64_t>(after));
+    // The game that a reminder has opened runs in that unit. So the next reminder has another one, and what the game
+    // has started, such as a browser or that reminder, stays when the game ends.
+    std::vector<std::string> words = {unit + "*.timer",
+                                      "--unit=" + unit + "-" + due,
+                                      "--on-calendar=@" + due,
+                                      "--property=KillMode=process",
+                                      "/bin/sh",
+                                      "-c",
+                                      R"(if "$@" --notice "$0"; then exec "$@"; fi)",
+                                      title + "\n" + text};
+    words.insert(words.end(), _game.begin(), _game.end());
+    return runBeside(R"(systemctl --user stop "$1"; shift; systemd-run --user --collect "$@")", words);
 }
 
 void DesktopNotifications::forgetReminders() {

@@ -10,6 +10,8 @@ namespace tilvora {
 
 /// False when nothing here shows notices.
 bool showNotice(const std::string& title, const std::string& text);
+/// Waits until the player has clicked on it or it has gone; answers whether they clicked.
+bool isNoticeOpened(const std::string& title, const std::string& text);
 /// `opened` hears, on another thread, that the player has clicked on a notice that came after this. Nobody hears it any
 /// more once this was called with none.
 void hearOpenedNotices(std::function<void()> opened);

@@ -219,9 +219,9 @@ bool film(ScriptedDesktop& desktop, const Options& options) {
     return isWritten;
 }
 
-int tell(const std::string& notice) {
+bool isOpened(const std::string& notice) {
     const size_t end = std::min(notice.find('\n'), notice.size());
-    return showNotice(notice.substr(0, end), notice.substr(std::min(end + 1, notice.size()))) ? 0 : 1;
+    return isNoticeOpened(notice.substr(0, end), notice.substr(std::min(end + 1, notice.size())));
 }
 
 int photograph(const Options& options) {
@@ -268,7 +268,7 @@ int main(int count, char** words) {
     }
     try {
         if (!options.log.empty()) tilvora::keepLog(options.log);
-        if (!options.notice.empty()) return tilvora::tell(options.notice);
+        if (!options.notice.empty()) return tilvora::isOpened(options.notice) ? 0 : 1;
         return options.picture.empty() ? tilvora::play(options) : tilvora::photograph(options);
     } catch (const tilvora::GameIsOpen& open) {
         const bool isDone = !options.isLookbook && options.presses.empty() && options.push.empty();

@@ -1,6 +1,6 @@
 #include "device/Outside.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -94,13 +94,28 @@ TEST(OutsideTest, TheSessionRemindsOfAGameThatHasEnded) {
         std::filesystem::remove(asked);
         return text;
     };
-    const int64_t due = wallClock() / 1000 + 60;
-    EXPECT_TRUE(desktop.remind(5, 60, "It's \"free\"", "$HOME; come"));
-    EXPECT_EQ(heard("come|"),
-              "systemctl|--user|stop|tilvora-reminder-5.timer|systemd-run|--user|--collect|"
-              "--unit=tilvora-reminder-5|--on-calendar=@" +
-                  std::to_string(due) + "|" + std::filesystem::read_symlink("/proc/self/exe").string() +
-                  "|--notice|It's \"free\"\n$HOME; come|");
+    const std::string due = std::to_string(wallClock() / 1000 + 60);
+    EXPECT_TRUE(desktop.remind(5, 60, "Gifts", "Come"));
+    EXPECT_THAT(heard(std::filesystem::read_symlink("/proc/self/exe").string() + "|"),
+                testing::StartsWith("systemctl|--user|stop|tilvora-reminder-5*.timer|systemd-run|--user|--collect|"
+                                    "--unit=tilvora-reminder-5-" +
+                                    due + "|--on-calendar=@" + due + "|"));
+
+    // The timer runs out at once: the notice is shown, and a click on it opens the game.
+    const std::string note = "printf '%s|' \"$@\" >>'" + asked.string() + "'\n";
+    programs.write("systemd-run",
+                   ("#!/bin/sh\nwhile [ \"$1\" != /bin/sh ]; do shift; done\n\"$1\" \"$2\" \"$3\" \"$4\" '" +
+                    (programs.folder / "game").string() + "'\nset over\n" + note)
+                       .c_str());
+    const struct {
+        const char *clicks, *started;
+    } cases[] = {{"false", ""}, {"true", "game||"}};
+    for (const auto& c : cases) {
+        programs.write("game", ("#!/bin/sh\nset game \"$@\" ''\n" + note + c.clicks).c_str());
+        EXPECT_TRUE(desktop.remind(5, 60, "It's \"free\"", "$HOME; come"));
+        EXPECT_THAT(heard("over|"),
+                    testing::EndsWith("game|--notice|It's \"free\"\n$HOME; come||" + std::string(c.started) + "over|"));
+    }
     desktop.forgetReminders();  // there is none: no program is troubled
     std::ofstream(session / "transient/tilvora-reminder-5.timer").flush();
     desktop.forgetReminders();
