@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <stdexcept>
 #include <string_view>
 #include <thread>
@@ -12,13 +11,13 @@
 #include "base/App.h"
 #include "base/Clock.h"
 #include "base/Errors.h"
-#include "base/Log.h"
 #include "base/OpenGame.h"
 #include "base/Time.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "device/window/BufferAge.h"
+#include "device/window/X11.h"
 
 namespace tilvora {
 
@@ -35,19 +34,6 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
 
 bool isX11() {
     return std::string_view(SDL_GetCurrentVideoDriver()) == "x11";
-}
-
-/// An X server may go before the game, as at a logout. Its library would then end the program by exit(), in each thread
-/// that hears of it. That takes down what the others still use, and crashes with two threads in it.
-void endWhenDisplayGoes() {
-    using Handler = int (*)(void* display);
-    void* const library = SDL_LoadObject("libX11.so.6");
-    const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(library, "XSetIOErrorHandler"));
-    if (!setHandler) return;
-    setHandler([](void*) -> int {
-        writeLog("The connection to the display has ended.");
-        std::_Exit(1);
-    });
 }
 
 void openDisplay() {
@@ -263,6 +249,7 @@ void WindowStage::comeToFront() {
     SDL_ShowWindow(_window);  // brings back most minimised windows, and keeps a maximised one as it is
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);
     SDL_RaiseWindow(_window);
+    activateForPlayer(_window);
 }
 
 // Frames
