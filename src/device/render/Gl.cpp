@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "base/Errors.h"
+
 namespace tilvora::gl {
 
 namespace {
@@ -72,6 +74,11 @@ Target makeTarget(int width, int height) {
     glGenFramebuffers(1, &target.frame);
     glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.sheet.id, 0);
+    // The picture goes on without what would be drawn there.
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        errors().report({.name = "Graphics",
+                         .text = "The device has no room to draw " + std::to_string(width) + "x" +
+                                 std::to_string(height) + " pixels"});
     return target;
 }
 
