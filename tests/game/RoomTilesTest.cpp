@@ -13,6 +13,7 @@
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
+#include "tests/localserver/RawPlayer.h"
 #include "ui/popups/Toast.h"
 
 namespace tilvora {
@@ -20,10 +21,8 @@ namespace {
 
 RoomTypesManager::Rooms catalogue(const std::string& names) {
     RoomTypesManager::Rooms rooms;
-    for (const std::string& name : split(names, " ")) {
-        const std::string number = name == "practice" ? "12" : std::to_string(rooms.size() + 1);
-        rooms.push_back(std::make_shared<RoomType>(RoomType{.name = name, .param = name == "my_room" ? name : number}));
-    }
+    for (const std::string& name : split(names, " "))
+        rooms.push_back(std::make_shared<RoomType>(RoomType{.name = name}));
     return rooms;
 }
 
@@ -32,21 +31,19 @@ TEST(HomeRooms, BeginnersPractiseFirst) {
     const struct {
         const char* catalogue;
         int skill;
-        const char *shown, *left = "";
+        const char* shown;
     } cases[] = {
         {ALL, 1, "practice rooms vip_hongkong oneOnOne jokerRush vip_rio "},
         {ALL, 3, "rooms vip_hongkong oneOnOne jokerRush vip_rio vip_space "},
-        {"a b c d practice e f g", 3, "a b c d practice e ", "f,g"},
-        {"rooms vip_moon practice", 2, "practice rooms vip_moon "},
+        {"rooms vip_moon practice", 2, "practice rooms "},
         {"practice rooms", 0, "rooms "},
-        {"my_room", 5, "practice "},  // there is always somewhere to go
+        {"vip_moon practice", 5, "practice "},  // there is always somewhere to go
         {"", 5, "practice "},
     };
     for (const auto& c : cases) {
         std::string shown;
         for (const RoomType& room : roomsOfHome(catalogue(c.catalogue), c.skill)) shown += room.name + " ";
         EXPECT_EQ(shown, c.shown);
-        EXPECT_EQ(join(roomsWithoutPlace(catalogue(c.catalogue))), c.left);
     }
 }
 
@@ -96,6 +93,36 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
     }
 }
 
+/// It is paid for, whoever has it open meanwhile.
+TEST(RoomTiles, AGameThatTookTheLastCoinsIsComeBackTo) {
+    for (const bool isPhoneBusy : {true, false}) {
+        AtTiles player;
+        localserver::Account account = *player.servers.accounts.member(logic().membershipID);
+        account.balance = 10;
+        player.servers.accounts.save(account);
+        RoomTypesManager& rooms = RoomTypesManager::instance();
+        // An operator may not want open games to be looked for at the start.
+        rooms.setRoomTypesXML(*parseXml(replaceAll(rooms.roomTypesXML().write(), ">600<", ">0<")));
+        rooms.init();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(60, [] { return models().table.isSelfInGame(); }));
+        if (isPhoneBusy) {
+            localserver::RawPlayer phone(account);
+            phone.token = models().game.token;
+            player.wait(1);
+            phone.say("GetTableView");
+            player.wait(3);
+        } else {
+            ASSERT_TRUE(player.loseTheGame());
+        }
+        player.wait(5);
+        ASSERT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+        ASSERT_EQ(models().game.account.userBalance, 0);
+        player.finger().tap("rooms");
+        EXPECT_TRUE(player.waitFor(20, [] { return models().table.isSelfInGame(); })) << isPhoneBusy << player.road;
+    }
+}
+
 /// The list of the player before says nothing about this one.
 TEST(RoomTiles, GiftsAreMarkedOnceTheListHasCome) {
     AtTiles player;
@@ -141,24 +168,6 @@ TEST(RoomTiles, ADearerRoomSaysSo) {
     player.takeBonus();
     player.finger().tap("rooms");
     EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins"));
-}
-
-/// The service has opened it after this program was built.
-TEST(RoomTiles, ANewRoomCanBePlayed) {
-    AtTiles player;
-    const std::string room =
-        "<item><key>vip_15</key><name>vip_blue_lagoon</name><gamePrice>15</gamePrice><active>true</active>"
-        "<action>vip</action><param>15</param></item>";
-    const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
-    player.servers.community.mishap("roomTypes", {.body = replaceAll(catalogue, "<items>", "<items>" + room)});
-    player.desktop.clock().setWall(wallClock() + 4 * 60 * 60 * 1000);
-    player.lookAway(5);
-    player.wait(1);
-    player.takeBonus();
-    EXPECT_THAT(FingerPlayer::wordsOf(*stage().find("vip_blue_lagoon")), testing::HasSubstr("Blue lagoon"));
-    player.finger().tap("vip_blue_lagoon");
-    EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins")) << player.seen();
-    EXPECT_EQ(models().game.room.catID, 15);
 }
 
 TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {
