@@ -21,8 +21,10 @@ namespace {
 
 RoomTypesManager::Rooms catalogue(const std::string& names) {
     RoomTypesManager::Rooms rooms;
-    for (const std::string& name : split(names, " "))
-        rooms.push_back(std::make_shared<RoomType>(RoomType{.name = name}));
+    for (const std::string& name : split(names, " ")) {
+        const std::string number = name == "practice" ? "12" : std::to_string(rooms.size() + 1);
+        rooms.push_back(std::make_shared<RoomType>(RoomType{.name = name, .param = name == "my_room" ? name : number}));
+    }
     return rooms;
 }
 
@@ -31,19 +33,21 @@ TEST(HomeRooms, BeginnersPractiseFirst) {
     const struct {
         const char* catalogue;
         int skill;
-        const char* shown;
+        const char *shown, *left = "";
     } cases[] = {
         {ALL, 1, "practice rooms vip_hongkong oneOnOne jokerRush vip_rio "},
         {ALL, 3, "rooms vip_hongkong oneOnOne jokerRush vip_rio vip_space "},
-        {"rooms vip_moon practice", 2, "practice rooms "},
+        {"a b c d practice e f g", 3, "a b c d practice e ", "f,g"},
+        {"rooms vip_moon practice", 2, "practice rooms vip_moon "},
         {"practice rooms", 0, "rooms "},
-        {"vip_moon practice", 5, "practice "},  // there is always somewhere to go
+        {"my_room", 5, "practice "},  // there is always somewhere to go
         {"", 5, "practice "},
     };
     for (const auto& c : cases) {
         std::string shown;
         for (const RoomType& room : roomsOfHome(catalogue(c.catalogue), c.skill)) shown += room.name + " ";
         EXPECT_EQ(shown, c.shown);
+        EXPECT_EQ(join(roomsWithoutPlace(catalogue(c.catalogue))), c.left);
     }
 }
 
@@ -168,6 +172,26 @@ TEST(RoomTiles, ADearerRoomSaysSo) {
     player.takeBonus();
     player.finger().tap("rooms");
     EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins"));
+}
+
+/// The service has opened it after this program was built.
+TEST(RoomTiles, ANewRoomCanBePlayed) {
+    AtTiles player;
+    const std::string room =
+        "<item><key>vip_15</key><name>vip_blue_lagoon</name><gamePrice>15</gamePrice><active>true</active>"
+        "<action>vip</action><param>15</param></item>";
+    const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
+    player.servers.community.mishap("roomTypes", {.body = replaceAll(catalogue, "<items>", "<items>" + room)});
+    player.desktop.clock().setWall(wallClock() + 4 * 60 * 60 * 1000);
+    player.lookAway(5);
+    player.wait(1);
+    player.takeBonus();
+    const NodePtr tile = stage().find("vip_blue_lagoon");
+    ASSERT_TRUE(tile);
+    EXPECT_THAT(FingerPlayer::wordsOf(*tile), testing::HasSubstr("Blue lagoon"));
+    player.finger().tap("vip_blue_lagoon");
+    EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins")) << player.seen();
+    EXPECT_EQ(models().game.room.catID, 15);
 }
 
 TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {
