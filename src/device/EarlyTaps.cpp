@@ -16,12 +16,28 @@ constexpr double SEEN = 0.6;      // by then a finger that was on its way has be
 // After the first ended; some take their time for the second.
 constexpr double DOUBLE_CLICK = 0.45, DOUBLE_TAP = 0.6;
 
-/// What has come after that moment is too new for the finger.
-double latest(double came, bool costs) {
-    return came - (costs ? SEEN : REACTION);
+}  // namespace
+
+double EarlyTaps::latest(double came, bool costs) const {
+    return costs ? std::min(came, _unheardSince) - SEEN : came - REACTION;
 }
 
-}  // namespace
+void EarlyTaps::noteFrame(double before) {
+    // Seconds. What comes is fully seen in the first frame that begins after the first of them. When that is shown
+    // within the second, as usual, no tap has to wait longer.
+    constexpr double APPEARS = 0.1, USUAL = 0.2;
+    const double now = time().now();
+    for (Change& change : _changes) {
+        const bool isLate = change.at > before - APPEARS && now > change.at + USUAL;
+        if (isLate) change.seenAt = now;
+    }
+}
+
+double EarlyTaps::allSeenAt() const {
+    double newest = _touchedAt;
+    for (const Change& change : _changes) newest = std::max(newest, change.seenAt);
+    return newest + SEEN;
+}
 
 void EarlyTaps::changed(const Node& what, double seconds) {
     if (!what.isOnStage()) return;
@@ -31,10 +47,11 @@ void EarlyTaps::changed(const Node& what, double seconds) {
     const NodePtr met = stage().hit(box.centre());
     if (met && met->placeInTree() >= nextInFront) return;
     const double now = time().now();
-    std::erase_if(_changes, [&](const Change& old) { return now - old.at >= SEEN; });
+    std::erase_if(_changes, [&](const Change& old) { return now - old.seenAt >= SEEN; });
     // A fingertip also presses what lies beside it.
     const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;
-    _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now + seconds});
+    _changes.push_back(
+        {{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now + seconds, now + seconds});
 }
 
 bool EarlyTaps::isSecondOfTwo(Point place, double came, bool costs) const {
@@ -42,9 +59,10 @@ bool EarlyTaps::isSecondOfTwo(Point place, double came, bool costs) const {
 }
 
 bool EarlyTaps::isNew(Point place, double came, bool costs) const {
-    if (costs && _touchedAt > came - REACTION) return true;
-    return std::ranges::any_of(
-        _changes, [&](const Change& change) { return change.at > latest(came, costs) && change.box.contains(place); });
+    if (costs && _touchedAt > std::min(came, _unheardSince) - REACTION) return true;
+    return std::ranges::any_of(_changes, [&](const Change& change) {
+        return (costs ? change.seenAt : change.at) > latest(came, costs) && change.box.contains(place);
+    });
 }
 
 void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/Loop.h"
 #include "device/Fingertip.h"
 #include "device/Touch.h"
 
@@ -14,6 +15,15 @@ public:
     /// The node came by itself or means something else now, or it goes and uncovers what lies below. Behind a window
     /// nothing changes for the finger. `seconds` is how long that lasts.
     void changed(const Node& what, double seconds = 0);
+    // On a busy machine something may be seen long after it came, and a finger heard long after it came down. Only what
+    // costs minds: else nobody could be quick there.
+
+    /// A frame is shown now. `before` is when the drawing of the one before it began.
+    void noteFrame(double before);
+    /// The touches that are heard now may have come as early as that.
+    void noteReading(double since) { _unheardSince = since; }
+    /// By then the player has surely seen all that has happened.
+    double allSeenAt() const;
     /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
 
@@ -33,12 +43,14 @@ public:
     void forget() { *this = {}; }
 
 private:
+    /// What has come after that moment is too new for the finger.
+    double latest(double came, bool costs) const;
     /// The last tap has ended there after that moment, and what it met has gone.
     bool isSecondSince(double moment, Point place) const;
 
     struct Change {
         Rect box;
-        double at;
+        double at, seenAt;  // the second counts for what costs
     };
     struct Tap {
         Aim hearer;
@@ -49,7 +61,7 @@ private:
 
     std::vector<Change> _changes;
     std::optional<Tap> _last;
-    double _touchedAt = 0;
+    double _touchedAt = 0, _unheardSince = FOREVER;
 };
 
 }  // namespace tilvora

@@ -44,6 +44,10 @@ public:
     void changed(const Node& what, double seconds = 0) {
         if (!_isTelling) _early.changed(what, seconds);
     }
+    // What the window knows of the player's view and of its own delays, see EarlyTaps.
+    void noteFrame(double before) { _early.noteFrame(before); }
+    void noteReading(double since) { _early.noteReading(since); }
+    double allSeenAt() const { return _early.allSeenAt(); }
     /// Nothing there takes a touch yet, or nothing that costs.
     bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, since(), costs); }
     bool isDoubleClick(Point place, const Node& below) const { return _early.isDoubleClick(place, since(), below); }

@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "base/App.h"
+#include "base/Clock.h"
 #include "base/Loop.h"
 #include "base/Network.h"
 #include "base/Time.h"
+#include "device/Button.h"
 #include "device/Desktop.h"
 #include "device/Shapes.h"
-#include "device/Touch.h"
+#include "device/Touches.h"
 
 // What the window system tells reaches the game.
 
@@ -98,6 +100,33 @@ TEST(Window, FingersTheBackgroundAndTheEnd) {
     close.type = SDL_QUIT;
     SDL_PushEvent(&close);
     EXPECT_EQ(loop().run(), 0);
+}
+
+/// Something that costs has come by itself, and a finger taps there 0.7 s later.
+TEST(Window, AFingerOnItsWayBuysNothingWhileTheMachineIsBusy) {
+    struct Player : Owner {
+        void onBuy() { ++bought; }
+        int bought = 0;
+    };
+    const struct {
+        const char* name;
+        bool isBusy;
+        int bought;
+    } cases[] = {{"the player has looked at it", false, 1}, {"the game could show or hear nothing since", true, 0}};
+    for (const auto& c : cases) {
+        const ScriptedDesktop desktop(WindowOptions{.width = 640, .height = 360});
+        desktop.clock().advance(5);
+        Player player;
+        const auto offer = std::make_shared<Button>(Callback<>(&player, &Player::onBuy), ButtonOptions{.costs = true});
+        offer->add(std::make_shared<ColourBox>(Size{640, 360}));
+        stage().root()->add(offer);
+        touch().changed(*offer);
+        loop().turn();
+        c.isBusy ? desktop.clock().hang(0.7) : desktop.clock().advance(0.7);
+        finger(SDL_FINGERDOWN, 0.5, 0.5);
+        finger(SDL_FINGERUP, 0.5, 0.5);
+        EXPECT_EQ(player.bought, c.bought) << c.name;
+    }
 }
 
 TEST(Window, AnOpenConnectionDoesNotDisturbTheSleepUntilSomethingArrives) {

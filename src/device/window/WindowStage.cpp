@@ -26,6 +26,7 @@ namespace {
 constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
 // The driver compiles at the first frame, which takes long: what begins with the graphics gets a moment before it.
 constexpr double HEAD_START = 0.005;  // seconds
+constexpr double OFTEN = 0.05;        // seconds
 constexpr double REST = 0.4;          // seconds without another size until a window counts as resized
 
 [[noreturn]] void noGraphics(const std::string& why) {
@@ -177,7 +178,16 @@ Point WindowStage::pointerAt(int x, int y) const {
 
 // Events
 
+/// While the player may not have seen everything the game looks for touches often. A longer pause then tells that it
+/// was kept from that: the touches behind it may be as old as the pause.
+double WindowStage::restToEvents() const {
+    const double left = touch().allSeenAt() - time().now();
+    return left > 0 ? std::min(left, OFTEN) : FOREVER;
+}
+
 void WindowStage::readEvents() {
+    const double now = time().now(), before = std::exchange(_readAt, now);
+    touch().noteReading(now - before > 2 * OFTEN ? before : now);
     for (SDL_Event event; SDL_PollEvent(&event);) {
         const SDL_TouchFingerEvent& finger = event.tfinger;
         switch (event.type) {
@@ -264,12 +274,15 @@ void WindowStage::drawIfDue() {
     const bool isFirst = !_wasToldReady;
     tellReady();
     if (isFirst) _nextFrame = Clock::current().seconds() + HEAD_START;
+    if (!_isChanged) _drawnAt = time().now();  // a frame would look like the last one
     if (restToFrame() <= 0) drawNow();
 }
 
 void WindowStage::drawNow() {
+    const double began = time().now();
     if (!draw()) return;
     SDL_GL_SwapWindow(_window);
+    touch().noteFrame(std::exchange(_drawnAt, began));
     ++_frames;
     // Some drivers notice a new size only when they swap: that frame went into a buffer of the old one.
     if (const Size size = windowSize(); size != std::exchange(_drawnSize, size)) {

@@ -51,6 +51,7 @@ private:
     struct Input final : LoopPart {
         WindowStage* stage;
         void turn() override { stage->readEvents(); }
+        double rest() const override { return stage->restToEvents(); }
     };
     struct Drawing final : LoopPart {
         WindowStage* stage;
@@ -60,6 +61,7 @@ private:
 
     void makeContext();
     void readEvents();
+    double restToEvents() const;
     void onWindowEvent(const SDL_Event& event);
     void comeToFront();
     void drawIfDue();
@@ -79,6 +81,7 @@ private:
     Drawing _drawing;
     bool _isHidden = false, _isHandShown = false, _isWholeScreen, _showsFrames;
     Fingers _fingers;
+    double _readAt = 0, _drawnAt = 0;  // when the last reading of events and the last frame began
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;
 };
