@@ -128,6 +128,12 @@ int run(const Wish& wish) {
         }
         size = {art.width(), art.height()};
     }
+    const char* const driver = std::getenv("SDL_VIDEODRIVER");
+    const bool isDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+    if (wish.png.empty() && (driver ? std::string(driver) == "offscreen" : !isDisplay)) {
+        std::fputs("There is no display to show it on. With --png FILE it becomes a picture.\n", stderr);
+        return 1;
+    }
     if (!wish.png.empty()) setenv("SDL_VIDEODRIVER", "offscreen", 1);
     const auto withMargin = [](double length) { return static_cast<int>(length) + 40; };
     const Desktop desktop({}, {.title = wish.name,
