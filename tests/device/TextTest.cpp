@@ -122,7 +122,7 @@ TEST_F(TextTest, EveryLanguageHasItsLettersAndTheSameLinesAtEveryScale) {
         }
         std::string missing;
         for (const std::string& letter : letters) {
-            const bool isBlank = letter <= " " || letter == "\u00A0" || letter == "\u3000";
+            const bool isBlank = letter <= " " || letter == "\u00A0" || letter == "\u202F" || letter == "\u3000";
             if (!isBlank && draw({.runs = {{.text = letter, .font = font}}}, 1).bitmap.isEmpty()) missing += letter;
         }
         EXPECT_EQ(missing, "") << language;
