@@ -195,6 +195,33 @@ TEST(Store, CoinsThatAreBoughtAtATableLeadIntoTheNextGame) {
     }
 }
 
+/// A desktop has no store. At a table nobody sits down for coins that came from elsewhere: the player may be there.
+TEST(Store, CoinsThatAreBoughtWithAnotherDeviceSoonCountHere) {
+    for (const bool isAtTable : {false, true}) {
+        FingerPlayer player;
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        localserver::Account account = player.servers.accounts.all().begin()->second;
+        account.balance = models().game.account.userBalance = 4;
+        player.servers.accounts.save(account);
+        if (isAtTable) {
+            generalView().navigatorClicked("rooms", 1);
+            ASSERT_TRUE(player.waitFor(30, [] { return Shopper::isOpen("noCreditsWindow"); }));
+        } else {
+            player.finger().tap("rooms");
+        }
+        player.wait(45);
+        account.balance = 600;
+        player.servers.accounts.save(account);
+        EXPECT_TRUE(player.waitFor(11, [] { return models().game.account.userBalance == 600; }));
+        player.wait(10);
+        EXPECT_FALSE(Shopper::isOpen("noCreditsWindow"));
+        EXPECT_FALSE(models().table.isSelfPlayer());
+        player.finger().tap(isAtTable ? "seat3/panel" : "rooms");
+        EXPECT_TRUE(player.waitFor(30, [] { return models().table.isSelfInGame(); }));
+    }
+}
+
 /// However an offer ends, what waits behind it has its turn.
 TEST(Offers, TheDailyBonusFollows) {
     const std::pair<const char*, void (*)(FingerPlayer&)> ends[] = {

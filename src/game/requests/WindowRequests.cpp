@@ -129,6 +129,7 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     generalView().sendAnalytics("noCredits_" + info.text);
     playSound("OutOfCredits");
     const bool isForGame = ScreenState::inGame() && info.text == "game";
+    if (isForGame || !ScreenState::inGame()) PurchasingManager::instance().awaitCoins();
     const bool isStoreOpen = models().storeProducts.isSynced();
     if (!isForGame && isStoreOpen) return time().restart(0, this, &WindowRequests::openStore);
     const auto newTiles = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
@@ -144,16 +145,15 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
 }
 
-/// The player has asked for the next game and now has the coins for it. Coins that come after the question has closed,
-/// by a gift for example, are not spent unasked.
+/// The player has asked for the next game and now has the coins for it. Only those that were bought here are spent
+/// unasked: who has bought or won some with another device may be playing there.
 void WindowRequests::onCoins() {
     const bool isStillThere = ScreenState::inGame() && models().game.room.roomID == _poorIn;
     if (isStillThere && !models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME)) return;
     GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
-    const bool isAwaited = openPopups().isOpen(NO_CREDITS) || PurchasingManager::instance().isDuringPurchase();
-    if (!isStillThere || !isAwaited || models().table.isSelfInGame()) return;
+    if (!isStillThere || models().table.isSelfInGame()) return;
     windows().closeWindow(NO_CREDITS);
-    generalView().answerStillInGame("YES", "JOIN_GAME");
+    if (PurchasingManager::instance().isDuringPurchase()) generalView().answerStillInGame("YES", "JOIN_GAME");
 }
 
 void WindowRequests::problemWithConnection(const WindowInfo&) {

@@ -124,6 +124,12 @@ void PurchasingManager::loadMissing() {
     if (!models().storeProducts.hasProducts()) products.loadMobileProducts();
 }
 
+void PurchasingManager::awaitCoins() {
+    SelfUser& self = CommunityManager::instance().self;
+    self.activateUserBalanceProcess(false);  // what has begun earlier would ask later
+    self.awaitCoins({.interval = 10, .repeat = 30});
+}
+
 void PurchasingManager::loadProducts() {
     track("Purchasing_loadProducts");
     services().purchases->loadPrices(productIds(), {this, &PurchasingManager::onProducts});
