@@ -94,5 +94,17 @@ TEST(PutAwayTest, AWindowLeavesItsGameToThePhone) {
     }
 }
 
+/// On phones the game stays open for weeks.
+TEST_F(GameTest, WhatOpensTheGameServerIsAskedForAnewWhenItIsRefused) {
+    localserver::Account account = *servers.accounts.member(logic().membershipID);
+    account.hash = "another";
+    servers.accounts.save(account);
+    EXPECT_TRUE(enterRoom());
+    ASSERT_TRUE(goHome());
+    servers.accounts.remove(account.id);  // with another device, by the player
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    EXPECT_EQ(wait(5), "init2 ");
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -12,7 +12,8 @@ struct LogicManagerEvent {
     static constexpr EventType<> STATE_COMPLETE{"logicStateComplete"};  // the game screen can be shown
     static constexpr EventType<> USER_INFO_FIRST_INIT{"logicUserInfoListFirstInit"};
     static constexpr EventType<> GAME_SESSION_CHECKED{"gamingSessionsCheckcomplete"};
-    static constexpr EventType<> ROOM_LEFT{"logicRoomLeft"};  // what was begun for it ends
+    static constexpr EventType<> ROOM_LEFT{"logicRoomLeft"};          // what was begun for it ends
+    static constexpr EventType<> LOGIN_REFUSED{"logicLoginRefused"};  // what the community login has told may be old
 
     // A friend's membership: the player has followed them into their room, or they have followed the player.
     static constexpr EventType<std::string> FRIEND_FOLLOWED{"logicFriendFollowed"};

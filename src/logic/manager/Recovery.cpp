@@ -45,6 +45,7 @@ bool Recovery::restoreSession(const ServerMessage& reply) {
 
 void Recovery::handleLoginError(const ServerMessage& reply) {
     report("LOGIN_ERROR__" + std::to_string(reply.refusal.code));
+    _logic.send(LogicManagerEvent::LOGIN_REFUSED);
     leaveRouter();
 }
 

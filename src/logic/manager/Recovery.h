@@ -23,6 +23,8 @@ class LogicManager;
 ///     it is dead, but has not closed    the system          15 to 20  as if it had closed
 ///     ... and the system misses that    Recovery            up to 27  reconnects
 ///     a router refuses our key          BasicLogicProtocol  at once   as if it had closed, but the next one is tried
+///     ... or the player                 Login               at once   the same, with what the community service says
+///                                                                     of the player by now
 ///
 ///     a request has no answer           WaitSign            1.5       shows a sign, with words after 4
 ///     ...                               TCPConnector        12        reconnects

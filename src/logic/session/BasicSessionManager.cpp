@@ -21,6 +21,7 @@ namespace tilvora {
 
 BasicSessionManager::BasicSessionManager() : Single("BasicSessionManager") {
     GeneralModel::instance().listen(GeneralModelEvent::LOGIN_WANTED, this, &BasicSessionManager::showLogin);
+    logic().listen(LogicManagerEvent::LOGIN_REFUSED, &_login, &Login::renewHash);
 }
 
 void BasicSessionManager::init() {

@@ -30,6 +30,7 @@ constexpr double PROFILE_LIMIT = 12;  // seconds for the social network
 constexpr const char* REGISTERED = "registeredPlayer";
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 constexpr const char* PROBLEM = "UI_ServerProblem";
+constexpr const char* NOT_THERE = "User not exists";  // as the service says it
 
 /// Other players' pictures are fetched with the token that stands in the own one's address.
 void takePictureAddress(const std::string& address) {
@@ -152,7 +153,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
 
 void Login::onRefused(const std::string& reason) {
     const auto says = [&](const char* text) { return reason.find(text) != std::string::npos; };
-    if (says("User not exists")) {
+    if (says(NOT_THERE)) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
         track("onRestLoginErrorCredentials1");
@@ -271,6 +272,18 @@ void Login::take(CommunityUser user, bool isNewUser) {
     CommunityManager::instance().onPlayerKnown();
     if (isNewUser) thankFriend();
     _session.followLink.newPlayersFriend.clear();  // the link has brought this player, and none who comes later
+}
+
+void Login::renewHash() {
+    if (!_isUnderWay && _key.isUsable())
+        rest().ask(RestCalls::LOGIN, {player.site()}, this, &Login::onHash, credentialsFor(player, _key));
+}
+
+void Login::onHash(RestReply& reply) {
+    // The player has deleted the account with another device.
+    if (contains(reply.error, NOT_THERE)) return _session.goToLoginScreen();
+    const std::optional<CommunityUser> user = playerIn(reply);
+    if (user && toText(user->id) == CommunityManager::instance().userID) logic().userMD5 = user->userMD5;
 }
 
 void Login::fail(const std::string& message) {

@@ -27,6 +27,8 @@ public:
     /// Between two tries: asks at once.
     void endPause();
     bool isUnderWay() const { return _isUnderWay; }
+    /// The game server refuses the player, who may have been here for weeks: asks for the hash that opens it now.
+    void renewHash();
 
     Identity player;
 
@@ -52,6 +54,7 @@ private:
     void thankFriend();
     void take(CommunityUser user, bool isNewUser);
     void fail(const std::string& message);
+    void onHash(RestReply& reply);
 
     BasicSessionManager& _session;
     RsaPublicKey _key;
