@@ -66,13 +66,13 @@ TEST(Inbox, WhateverTheServiceDoesBothKnowTheSameCoins) {
     const struct {
         Mishap mishap;
         double away;  // seconds, right after the press
-        bool isTold;  // that it did not work
+        bool isTold;  // that the gifts are still on their way
         const char* have;
     } cases[] = {{{}, 0, false, "555 0 0"},
                  {{.delay = 8}, 0, false, "555 0 0"},
                  {{.delay = 3}, 10, false, "555 0 0"},
                  {Mishap::refusal(), 0, true, "525 0 0"},
-                 {{.cutAt = 0}, 0, true, "555 0 0"},  // only the answer is lost
+                 {{.cutAt = 0}, 0, false, "555 0 0"},  // only the answer is lost
                  {{.isSilent = true, .isDone = false}, 0, true, "525 0 0"}};
     for (const auto& c : cases) {
         Reader reader;

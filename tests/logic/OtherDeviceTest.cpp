@@ -1,4 +1,7 @@
 #include "framework/protocol/MethodName.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
+#include "logic/interface/InboxEvents.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
@@ -92,6 +95,17 @@ TEST(PutAwayTest, AWindowLeavesItsGameToThePhone) {
         EXPECT_EQ(phone.count(MethodName::LOGOUT), 0);
         EXPECT_GT(client.servers.accounts.member(logic().membershipID)->stake, 0);
     }
+}
+
+TEST_F(GameTest, APrizeThatThePhoneHasCollectedIsNotSaidToBeOnItsWay) {
+    constexpr int BUNDLE = 6842;  // a gift that is there without games
+    wait(5);
+    wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+    wait(5);
+    rest().tell(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(BUNDLE)});
+    wait(1);
+    wish(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, {BUNDLE});
+    EXPECT_EQ(wait(5), "tooltip:UI_Inbox_Taken ");
 }
 
 /// On phones the game stays open for weeks.

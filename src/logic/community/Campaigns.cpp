@@ -16,6 +16,15 @@
 
 namespace tilvora {
 
+namespace {
+
+bool isListed(int campaignID) {
+    using Campaign = CampaignsDataManager::Campaign;
+    return std::ranges::count(CampaignsDataManager::instance().userCampaigns(), campaignID, &Campaign::campaignID) > 0;
+}
+
+}  // namespace
+
 bool Campaigns::start() {
     if (!CommunityManager::instance().features.admit(ActiveFeatures::CAMPAIGNS_FEATURE)) return false;
     if (!_process.isRunning()) ++_tries;
@@ -74,10 +83,12 @@ void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
         rest().listen(REST_ANSWERED, this, &Campaigns::onServiceBack);
         return general.showWindow("tooltip", "UI_CheckInternet");
     }
-    const bool isListed =
-        std::ranges::count(missions.userCampaigns(), campaignID, &CampaignsDataManager::Campaign::campaignID) > 0;
-    if (!result.isWinner && !isReward && !isListed)
-        return community.checkBalance();  // another press has collected it meanwhile
+    if (!result.isWinner && !isReward) {
+        community.checkBalance();  // only the answer may have been lost
+        if (isListed(campaignID))  // else another press has collected it meanwhile
+            rest().ask(RestCalls::CAMPAIGNS, {community.userID}, {this, &Campaigns::onDoubt, campaignID});
+        return;
+    }
     if (result.isWinner) {
         missions.drop(campaignID);
         constexpr double COINS_HAVE_FLOWN = 1.8;  // seconds; a watched video's window sends them to the balance
@@ -90,6 +101,17 @@ void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
                           : GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT,
                  {&result, reply.isLost});
     result.isWinner ? community.inbox.tellNews() : community.inbox.reload();
+}
+
+/// The prize did not come. When a new list lacks it, another device of the player has collected it, or only the answer
+/// was lost.
+void Campaigns::onDoubt(int campaignID, RestReply& reply) {
+    if (reply.document) CommunityManager::instance().inbox.onCampaigns(parseUserCampaignsObject(reply.document));
+    GeneralModel& general = GeneralModel::instance();
+    const bool isThere = isListed(campaignID);
+    general.showWindow("tooltip", isThere ? "UI_Inbox_Later" : "UI_Inbox_Taken");
+    const CampaignResult none{.campaignID = campaignID};
+    if (isThere) general.send(GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT, {&none});
 }
 
 void Campaigns::forgetPlayer() {

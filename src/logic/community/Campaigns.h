@@ -30,6 +30,7 @@ private:
     };
     void collect(const Prize& prize);
     void onCollected(const Prize& prize, RestReply& reply);
+    void onDoubt(int campaignID, RestReply& reply);
     void onServiceBack();
 
     static constexpr PollingProcess::Rhythm RHYTHM{.interval = 30, .repeat = 5};
