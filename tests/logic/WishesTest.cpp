@@ -153,6 +153,9 @@ TEST(RemindersTest, WaitForWhoHasLeftAndEndAtTheReturn) {
     client.end();
     ASSERT_TRUE(client.goHome());
     EXPECT_TRUE(days.empty());
+    client.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    app().setActive(false);
+    EXPECT_TRUE(days.empty());  // of a player who wants no more of the game
 }
 
 TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {

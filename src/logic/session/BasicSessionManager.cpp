@@ -84,6 +84,7 @@ void BasicSessionManager::endGuestLogin() {
 
 void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
     track("fbLogout");
+    _hasDeleted = deletesAccount;
     if (deletesAccount) _deletion.start(CommunityManager::instance().userID);
     logic().home.leaveForGood();
     _login.forget();

@@ -31,6 +31,8 @@ public:
     void hurryLogin() { _login.endPause(); }
     /// Ends the session and shows the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
+    /// Nobody plays here since the last player has deleted their account.
+    bool isAbandoned() const { return _hasDeleted && userName().empty(); }
     void showLoginChoice();
     /// Shows the login as at work while one is under way, else the choice of one. Before the start has come that far it
     /// shows the splash.
@@ -56,6 +58,7 @@ private:
     bool _wasLoginReached = false;
     AccountDeletion _deletion{{this, &BasicSessionManager::onDeletionEnd}};
     bool _isLoginWanted = false;  // a new login waits until the old account is gone
+    bool _hasDeleted = false;     // their account, who was here last
 };
 
 }  // namespace tilvora

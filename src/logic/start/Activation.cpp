@@ -60,6 +60,7 @@ void Activation::onAppDeactivate() {
 }
 
 void Activation::remind() {
+    if (BasicSessionManager::instance().isAbandoned()) return;  // there are no gifts for who has deleted their account
     constexpr double DAY = 24 * 60 * 60;
     NotificationsManager& notices = NotificationsManager::instance();
     const std::string title = text("UI_Social_Feature2"), body = text("UI_Notif_Claim1");
