@@ -164,6 +164,17 @@ TEST_P(LastTurnTest, WhoLooksAwayAfterItComesBackToTheResults) {
     }
 }
 
+TEST_P(LastTurnTest, TheResultsThatWaitForTheReturnNeedNoConnection) {
+    ASSERT_TRUE(reachLastTurn() && takeTurn());
+    app().setActive(false);
+    wait(5);
+    network().isUnreachable = true;
+    network().breakAll();
+    app().setActive(true);
+    wait(2);
+    EXPECT_TRUE(models().game.isResultOpen);
+}
+
 TEST_F(GameTest, TheUnseenEndOfAGameIsNotToldInTheNextRoom) {
     ASSERT_TRUE(enterRoom());
     game().stillInGame.isEndUntold = true;

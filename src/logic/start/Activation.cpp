@@ -133,8 +133,10 @@ void Activation::onAppActivate_FINAL() {
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
     ui().handleFlashElements(Overlay::Hidden);
     if (screen == ScreenState::SCREEN_GAME) {
-        // If the old connection still works, the table is up to date before the new one is there.
-        if (ui().isGameDMTReady()) logic().getTableView();
+        if (ui().isGameDMTReady()) {
+            logic().turns.showResult();  // the table may be lost by now
+            logic().getTableView();      // comes at once if the old connection still works
+        }
         time().after(1, &logic().recovery, &Recovery::onReturn);
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
