@@ -1,3 +1,4 @@
+#include "base/Services.h"
 #include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
@@ -378,6 +379,23 @@ TEST(AloneTest, AGameThatBeginsUnseenCanBeReachedAsLongAsOneThatWasLeft) {
         EXPECT_EQ(client.wait(5), news);
         EXPECT_EQ(models().table.isSelfInGame(), after < 150);
     }
+}
+
+/// The app counts as in the background until a second after the return.
+TEST(AloneTest, WhoIsBackJustBeforeAGameBeginsIsNotCalledToIt) {
+    struct Notices : Notifications {
+        explicit Notices(int& itsCount) : shown(itsCount) {}
+        void show(const std::string&, const std::string&) override { ++shown; }
+        int& shown;
+    };
+    TestClient client;
+    int shown = 0;
+    services().notifications = std::make_unique<Notices>(shown);
+    ASSERT_TRUE(client.awaitCountdown());
+    client.lookAway(4.5);
+    ASSERT_TRUE(client.waitFor(1, [] { return models().table.isSelfInGame(); }) && ScreenState::isBG());
+    client.wait(3);
+    EXPECT_EQ(shown, 0);
 }
 
 /// The robot ends the game with the set that it was dealt.

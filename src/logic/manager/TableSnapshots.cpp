@@ -203,9 +203,11 @@ void TableSnapshots::handleUnseenStart(const ServerMessage& message) {
     self->updateStartGame(0);  // the game's end concerns them too; the tiles come with the return
     GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);  // no other room is offered any more
     ScreenState::markLastInGamePresence();
-    track("LNotif_started");
-    NotificationsManager::instance().showLocalNotification(
-        {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
+    if (ScreenState::isBackground_UI) {  // else they are just back, and see it
+        track("LNotif_started");
+        NotificationsManager::instance().showLocalNotification(
+            {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
+    }
     game().showGameCost(true);
     checkFutureSkill();
     _logic.turns.onGameStarted();
