@@ -182,7 +182,7 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
         winnings.credits += FRIENDS_BONUS * count;
         winnings.hasFriendsBonus = true;
     }
-    if (_hasBooster && game().isPlayerSelf(GameModel::winnerOf(message.result))) {
+    if (_hasBooster && isWonBySelf(message)) {
         winnings.credits += PARAMETERS::instance().WINNING_BOOSTER_CREDITS();
         winnings.hasBoosterBonus = true;
     }
@@ -193,7 +193,7 @@ GameModel::Bonus Turns::settle(const Result& result) {
     if (!result.wasPlaying) return {};
     _logic.autoPlay.stopFindNextTurn();
     const GameResult& told = result.message.result;
-    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(told)), isCounted = countGame(isWon);
+    const bool isWon = isWonBySelf(result.message), isCounted = countGame(isWon);
     if (!isWon) return {};
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
                                                             CampaignsDataManager::WIN_ROOM);
@@ -305,7 +305,7 @@ void Turns::sendEmptyChatToRobots_IfNeeded() {
 }
 
 void Turns::sendEmptyChatToRobots() {
-    if (!models().table.isSelfInGame() || isAway()) return;
+    if (!models().table.isSelfInGame()) return;
     _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }
 

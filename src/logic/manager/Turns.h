@@ -58,7 +58,7 @@ private:
         double toldAt = time().now();
     };
     void closeLastTurn(const ServerMessage& message);
-    /// Winners who are away are taken home.
+    /// The game has ended in the background. Winners who have not laid their last tile themselves are taken home.
     void endUnseen();
     /// The result waits for the player, and the next game begins without them. A notice calls them.
     void awaitReturn();
