@@ -72,6 +72,16 @@ public:
         return below + (below.empty() || above.empty() ? "" : " ") + above;
     }
 
+    /// The first field below a node that holds these words; null when none does.
+    static const TextField* fieldWith(const std::string& words, const Node& node) {
+        for (const NodePtr& child : node.children()) {
+            const auto* field = dynamic_cast<const TextField*>(child.get());
+            if (!field || field->text().find(words) == std::string::npos) field = fieldWith(words, *child);
+            if (field) return field;
+        }
+        return nullptr;
+    }
+
     /// The words below a node that stand out of their box, had to become too small to read, lack a value, or are only a
     /// key.
     static std::string lostWords(const Node& node) {

@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 #include "base/Reachability.h"
-#include "base/TextTools.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -45,14 +44,6 @@ struct Table : FingerPlayer {
         for (const NodePtr& child : node.children()) {
             const auto list = std::dynamic_pointer_cast<List>(child);
             if (const auto found = list ? list : listIn(*child)) return found;
-        }
-        return nullptr;
-    }
-    static const Node* wordsNode(const Node& node, const std::string& words) {
-        for (const NodePtr& child : node.children()) {
-            const auto* field = dynamic_cast<const TextField*>(child.get());
-            const Node* found = field && contains(field->text(), words) ? field : wordsNode(*child, words);
-            if (found) return found;
         }
         return nullptr;
     }
@@ -179,7 +170,7 @@ TEST(Windows, TwoTapsCloseNoQuestionAboutCoins) {
     for (const auto& [name, words] : {std::pair("staringGame", "UI_General_GameStarting"),
                                       {"purchaseNotCompleted", "UI_General_PurchaseNotComplete"}}) {
         table.wait(2);
-        const Point place = Table::wordsNode(*openPopups().find(name), text(words))->stageBounds().centre();
+        const Point place = Table::fieldWith(text(words), *openPopups().find(name))->stageBounds().centre();
         for (int tap = 0; tap < 2; ++tap) {
             table.finger().tap(place);
             table.wait(0.2);
@@ -193,7 +184,7 @@ TEST(Windows, TheLastSecondsStayInTheirPlaceWhileThePlayerLooksAway) {
     Table table;
     WindowsManager::i().setupGeneralWindow({.name = "wait", .cancel = Message::Button{}, .seconds = 9});
     const auto place = [](const char* seconds) {
-        return Table::wordsNode(*openPopups().find("wait"), seconds)->stageBounds().centre();
+        return Table::fieldWith(seconds, *openPopups().find("wait"))->stageBounds().centre();
     };
     table.wait(0.5);
     const Point before = place("9");
@@ -270,15 +261,20 @@ TEST(Windows, AReconnectThatIsOverIsNoLongerTold) {
 }
 
 /// What asks at the begin of a turn is there before the table grows.
-TEST(Windows, AWindowOverTheTableStaysInItsMiddle) {
+TEST(Windows, AWindowOverTheTableStaysInItsMiddleAndKeepsItsShare) {
     Table table;
     BigTable& size = TilesContainer::i().bigTable;
+    const auto share = [] {
+        return openPopups().find("autoModeOptions")->stageBounds().width / SizeManager::i().table.width;
+    };
     size.makeTableBigger(!SizeManager::i().isBigTableMode());
     WindowsManager::i().setupGeneralWindow({.name = "autoModeOptions", .cancel = Message::Button{}});
     table.wait(1.5);
+    const double before = share();
     size.makeTableBigger(!SizeManager::i().isBigTableMode());
     table.wait(1);
     EXPECT_EQ(openPopups().find("autoModeOptions")->x(), SizeManager::i().table.centre().x);
+    EXPECT_NEAR(share(), before, 0.01);
     generalView().showGameDarkness(true);
     table.wait(1);
     size.makeTableBigger(!SizeManager::i().isBigTableMode());
@@ -371,7 +367,7 @@ TEST(Windows, ResultsKeepTheirTitleAndTheirCountdown) {
         for (int told = 0; told <= countdown; ++told) GameEnd::i().updateStartingGameInResults(15);
         table.wait(1);
         for (const std::string& words : {text("UI_Results_GameResults"), std::string("14")}) {
-            const Node* line = Table::wordsNode(*openPopups().find("resultsWindow"), words);
+            const Node* line = Table::fieldWith(words, *openPopups().find("resultsWindow"));
             ASSERT_TRUE(line) << words;
             places.insert(line->y());
         }

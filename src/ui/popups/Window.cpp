@@ -35,6 +35,11 @@ double widthFor(const Message& message) {
     return message.isOverTable ? 0.9 * sizes.table.width / sizes.stageWidth : 0.8;
 }
 
+/// How much the table has grown since the window was made.
+double growth(const Message& message, const PopupLook& look) {
+    return message.darkness > 0 ? 1 : widthFor(message) / look.width;  // the darkness would go along
+}
+
 }  // namespace
 
 std::string withTitle(const std::string& title, const std::string& words) {
@@ -50,7 +55,10 @@ Window::Window(Message message)
 }
 
 void Window::build() {
-    if (_message.isOverTable) setPosition(SizeManager::i().table.centre());
+    if (_message.isOverTable) {
+        setPosition(SizeManager::i().table.centre());
+        setScale(growth(_message, look()));
+    }
     constexpr const char* EXTRAS[] = {"pwf_icon",  "quenla_cry",  "via_whatsapp",     "via_email", "via_sms",
                                       "via_share", "via_twitter", "timerLabelHolder", "btn_close"};
     for (const char* part : EXTRAS) art()->child(part)->setVisible(false);
@@ -77,9 +85,9 @@ void Window::build() {
 }
 
 void Window::followTable() {
-    if (!_message.isOverTable || !art() || _message.darkness > 0) return;  // the darkness would go along
+    if (!_message.isOverTable || !art() || _message.darkness > 0) return;
     const Point middle = SizeManager::i().table.centre();
-    tween(shared_from_this(), 0.2).to({.x = middle.x, .y = middle.y});
+    tween(shared_from_this(), 0.2).to({.x = middle.x, .y = middle.y, .scale = growth(_message, look())});
 }
 
 std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {

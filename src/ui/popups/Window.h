@@ -51,7 +51,7 @@ public:
     explicit Window(Message message);
     static std::shared_ptr<Window> make(Message message) { return std::make_shared<Window>(std::move(message)); }
 
-    /// A window over the table stays in its middle when that becomes larger or smaller.
+    /// A window over the table stays in its middle, and becomes larger and smaller with it.
     void followTable();
 
     /// Seconds left on its countdown.
