@@ -137,6 +137,24 @@ TEST(RoomTiles, GiftsAreMarkedOnceTheListHasCome) {
     EXPECT_FALSE(isMarked());
 }
 
+TEST(RoomTiles, LargeSumsStandClearOfTheSigns) {
+    FingerPlayer player({.width = 1024, .height = 768});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    RoomTypesManager& rooms = RoomTypesManager::instance();
+    const std::string dear = replaceAll(rooms.roomTypesXML().write(), "<gamePrice>10<", "<gamePrice>12000<");
+    rooms.setRoomTypesXML(*parseXml(replaceAll(dear, "<winCredits>25<", "<winCredits>36000<")));
+    rooms.init();
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, {.skill = 2});  // builds the tiles anew
+    player.wait(2);
+    for (const auto& [figure, sign] : {std::pair("12,000", "win"), {"36,000", "jokers"}}) {
+        const TextField* field = FingerPlayer::fieldWith(figure, *stage().find("menu_item_1"));
+        ASSERT_TRUE(field) << figure;
+        const double right = field->stageBounds().right();
+        EXPECT_GT(stage().find(std::string("menu_item_1/") + sign)->stageBounds().x, right + 3) << figure;
+    }
+}
+
 /// Not every way into a room has named it.
 TEST(RoomTiles, TheCountdownNamesThePriceOfTheGame) {
     AtTiles player;

@@ -1,7 +1,6 @@
 #include "game/home/rooms/RoomTile.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/TextTools.h"
 #include "device/Tween.h"
@@ -88,21 +87,24 @@ void RoomTile::writePrices() {
                   {"jokers", "jokerAmountLabelHolder", RoomTypesManager::jokersOf(room)}};
     const Rect ground = panel->child("stop_raster_ground")->boundsInParent();
     std::vector<NodePtr> row;
-    double free = ground.width;
+    double width = 0;
     for (const auto& [sign, holder, amount] : prices) {
         const auto figure =
             Label::over(panel->child(holder), numberWords(amount), {.font = Font::FIGURES, .size = 62}, *_art, HEIGHT);
-        figure->setWidth(std::ceil(figure->textBounds().width));
+        figure->setWidth(0);  // a long sum stays as large as the others
         const auto price = std::make_shared<Node>();
         price->add(panel->child(sign));
         price->add(figure);
         panel->add(price);
         row.push_back(price);
-        free -= price->width();
+        width += price->width();
     }
-    const double gap = free / static_cast<double>(row.size() + 1);
+    const double fit = std::min(1.0, 0.9 * ground.width / width);
+    const double gap = (ground.width - fit * width) / static_cast<double>(row.size() + 1);
     double left = ground.x + gap;
     for (const NodePtr& price : row) {
+        price->setScale(fit);
+        price->setY((1 - fit) * ground.centre().y);
         place(price, {.left = left});
         left += price->width() + gap;
     }
