@@ -352,6 +352,16 @@ TEST(Offers, AreNotInTheWayOfCoinsForAVideo) {
     EXPECT_TRUE(player.waitFor(5, [] { return Shopper::isOpen("offer"); }));
 }
 
+/// The button stands close below.
+TEST(Offers, ALongPriceStaysInOneLine) {
+    Shopper player;
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, bundleOffer());
+    player.wait(2);
+    const TextField* price = FingerPlayer::fieldWith("1.299,99 TL", *openPopups().find("offer"));
+    ASSERT_TRUE(price);
+    EXPECT_LT(price->textBounds().height, 1.5 * price->shownSize());
+}
+
 TEST(Offers, HaveAPlainBannerWhereNoWindowIsDrawnForThem) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

@@ -162,6 +162,14 @@ std::shared_ptr<Label> OfferWindow::write(const Label::Words& words, const Line&
     return label;
 }
 
+std::shared_ptr<Label> OfferWindow::writeInOneLine(const Label::Words& words, const Line& line) {
+    const auto label = write(words, line);
+    TextStyle style = label->style();
+    style.wraps = false;
+    label->setStyle(style);
+    return label;
+}
+
 void OfferWindow::writeOnButton(const Label::Words& words, const Line& line) {
     const auto label = write(words, line);
     addShadow(*label);
@@ -175,7 +183,7 @@ void OfferWindow::writeCoins() {
     addShadow(*write(numberWords(_product.amount), {0.218, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
-    addShadow(*write({shownPrice(_product)}, {0.565, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
+    addShadow(*writeInOneLine({shownPrice(_product)}, {0.565, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     writeOnButton({"UI_Offers_BuyCoins"}, {0.745, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4});
 }
 
@@ -187,11 +195,8 @@ void OfferWindow::writeBundle() {
     write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN});
     addShadow(*write({toText(BOOSTERS)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN}));
     write({nounFor(BOOSTERS, "UI_Countdown_boosters")}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
-    const auto forOnly = write({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.412, 0.176});
-    TextStyle oneLine = forOnly->style();
-    oneLine.wraps = false;  // the price stands close below
-    forOnly->setStyle(oneLine);
-    addShadow(*write({shownPrice(_product)}, {0.62, 0.15, 88, Font::BUTTONS, 0xFFFFFF, 0.412, 0.176}));
+    writeInOneLine({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.412, 0.176});
+    addShadow(*writeInOneLine({shownPrice(_product)}, {0.62, 0.15, 88, Font::BUTTONS, 0xFFFFFF, 0.42, 0.16}));
     writeOnButton({"UI_Offers_BuyCoins"}, {0.745 + BUNDLE_LOWER, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4});
 }
 

@@ -35,6 +35,8 @@ private:
         double left = 0, width = 1;
     };
     std::shared_ptr<Label> write(const Label::Words& words, const Line& line);
+    /// They shrink in place of breaking into two lines.
+    std::shared_ptr<Label> writeInOneLine(const Label::Words& words, const Line& line);
     void writeOnButton(const Label::Words& words, const Line& line);
     void addPicture();
     void writeCoins();

@@ -18,13 +18,13 @@ MobileProduct package(const char* name, int coins, const char* price, int before
             .storeId = name};
 }
 
-Offer offer(int popupId, const char* kind = "", double minutes = 120) {
+Offer offer(int popupId, const char* kind = "", double minutes = 120, const char* price = "$4.99") {
     static CommunityUserOfferPopup popup;
     static MobileProduct product;
     popup = {.popupId = popupId,
              .timeLeft = minutes * 60'000,
              .offers = {{.amount = 2000, .oldAmount = 1500, .price = 4.99}}};
-    product = package("mobile_offer", 2000, "$4.99", 1500);
+    product = package("mobile_offer", 2000, price, 1500);
     return {.offerInfo = &popup, .specialType = kind, .product = &product};
 }
 
@@ -60,7 +60,7 @@ Offer holidayOffer() {
     return offer(100);
 }
 Offer bundleOffer() {
-    return offer(90, "bundle");
+    return offer(90, "bundle", 120, "1.299,99 TL");
 }
 Offer betterOffer() {
     return offer(50, "cancel", 10);
