@@ -660,6 +660,8 @@ TEST(Seats, WhoWatchedAGameThatEndedWhileTheyWereAwayFindsFreeSeats) {
     company.guest("bob", 3);
     company.wait(8);
     ASSERT_TRUE(models().game.isGameProgressStatus() && openPopups().isOpen("fullRoom"));
+    TilesContainer::i().bigTable.makeTableBigger(true);
+    SizeManager::i().bigTableModePinned = true;  // by two taps
     app().setActive(false);
     company.wait(5);
     company.guests.front()->say("LeaveGame");
@@ -670,6 +672,7 @@ TEST(Seats, WhoWatchedAGameThatEndedWhileTheyWereAwayFindsFreeSeats) {
         EXPECT_EQ(company.seen().find(text("UI_PlayerLeft")), std::string::npos) << i;
     }
     EXPECT_FALSE(openPopups().isOpen("fullRoom"));
+    EXPECT_FALSE(SizeManager::i().isBigTableMode()) << "it covers the seats";
 }
 
 TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {

@@ -134,7 +134,7 @@ void Game::gameOver() {
     generalView().closePaymentsWindow();
     for (const char* window : {"profile", "settings", "delete_account_areSure", "inviteWindow"})
         openPopups().close(window);
-    TilesContainer::i().bigTable.makeTableBigger(false);
+    TilesContainer::i().bigTable.makeTableBiggerSoon(false);
 }
 
 void Game::gameEnd(GameModelEvent::Ended& end) {

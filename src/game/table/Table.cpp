@@ -46,6 +46,7 @@ void Table::updateAllProperties() {
     _wasOwnTurn = models().game.isSelfTurn();
     draw();
     notePool();
+    if (!models().game.isGameProgressStatus()) _board.bigTable.fit();  // the game may have ended unseen
 }
 
 void Table::updatePassTurn(TableModelEvent::TurnPassed& turn) {
