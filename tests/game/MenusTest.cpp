@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Calendar.h"
 #include "device/Image.h"
 #include "device/Touches.h"
 #include "framework/GeneralCachManager.h"
@@ -9,6 +10,7 @@
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
@@ -156,12 +158,62 @@ TEST(Menus, AGiftThatWaitsCallsInTheNextRoomToo) {
     EXPECT_TRUE(GameMenus::i().gifts.isCollecting() && isOpen()) << "its gift is taken out";
 }
 
-TEST(Menus, TheChestGoesWithItsLadder) {
+/// The service counts from a game's begin to its end, whoever looks.
+TEST(Menus, TheChestIsOnTimeThoughThePlayerLooksAwayAsTheGameBeginsOrEnds) {
+    const auto ahead = [](const FingerPlayer& player) {
+        const PlayTimeGifts& gifts = GameMenus::i().gifts;
+        const auto& account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        return gifts.gifts().at(1).playTime - gifts.secondsLeft() - player.servers.accounts.playTime(account);
+    };
+    for (const double away : {5, 60, 140}) {
+        FingerPlayer player({.rules = {.countdown = 10, .turnSeconds = 50'000, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(60, [] { return openPopups().isOpen("staringGame"); }));
+        ASSERT_TRUE(player.waitFor(10, [] { return WindowsManager::i().getStartingGameCounterLeftTime() < 3; }));
+        player.lookAway(away);
+        player.wait(5);
+        ASSERT_TRUE(models().table.isSelfInGame()) << away;
+        EXPECT_NEAR(ahead(player), 0, 2) << away;
+    }
+}
+
+/// The results come some seconds after the last move.
+TEST(Menus, AfterTheLastMoveAGiftCanBeTakenButNoTimeCounts) {
     Regular player;
+    const PlayTimeGifts& gifts = GameMenus::i().gifts;
+    player.wait(gifts.secondsLeft() + 2);
+    GeneralModel::instance().countPlayTime(false);
+    player.finger().tap("bonusCountdown");
+    player.wait(5);
+    ASSERT_EQ(gifts.current(), 2);
+    const int left = gifts.secondsLeft();
+    player.wait(5);
+    EXPECT_EQ(gifts.secondsLeft(), left);
+}
+
+TEST(Menus, TheChestComesAndGoesWithItsLadder) {
+    Regular player;
+    player.wait(GameMenus::i().gifts.secondsLeft() + 2);  // it calls, and nothing more is counted
+    const auto beginNextGames = [&] {
+        player.desktop.clock().setWall(wallClock() + 11 * 60 * 1000);
+        for (int game = 0; game < 2; ++game) {  // during the first one the service tells what is on
+            GeneralModel::instance().countPlayTime(true);
+            player.wait(1);
+        }
+    };
+    const std::pair<const char*, const char*> ways[] = {{"TimerGift_SetData", "<TimerBonus_UserDataPrizes/>"},
+                                                        {"ActiveFeatures", "<ArrayOfFeature/>"}};
+    for (const auto& [call, nothing] : ways) {
+        EXPECT_TRUE(player.canPress("bonusCountdown")) << call;
+        player.servers.community.mishap(call, {.body = nothing, .isLasting = true});
+        beginNextGames();
+        EXPECT_FALSE(player.canPress("bonusCountdown")) << call;
+        player.servers.community.endMishaps();
+        beginNextGames();
+    }
     EXPECT_TRUE(player.canPress("bonusCountdown"));
-    player.servers.community.mishap("TimerGift_SetData", {.body = "<TimerBonus_UserDataPrizes/>", .isLasting = true});
-    player.wait(32);  // until the next report
-    EXPECT_FALSE(player.canPress("bonusCountdown"));
 }
 
 /// The message before a game stands where the ladder does.

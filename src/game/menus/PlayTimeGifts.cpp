@@ -47,25 +47,30 @@ int PlayTimeGifts::secondsLeft() const {
 
 void PlayTimeGifts::onUpdate(GeneralModelEvent::BonusCountdown& update) {
     using Countdown = GeneralModelEvent::BonusCountdown;
-    const bool isPlaying = ScreenState::inGame() && models().table.isSelfInGame();
     switch (update.action) {
-        case Countdown::Init: take(*update.data); [[fallthrough]];
-        case Countdown::Check:
-            noteMissing();
-            run(isPlaying);
-            break;
-        case Countdown::StopTime: run(false); break;
+        case Countdown::Init: take(*update.data); break;
+        case Countdown::Check: check(); break;
+        case Countdown::StopTime: _isPlaying = false; break;
         case Countdown::Collect:
             begin(current() + 1, 0);
-            run(isPlaying);
             mayCollect();
             break;
         case Countdown::Error:
-            _wasRefused = true;
+            _isCountWrong = true;
             mayCollect();
             break;
     }
+    run(_isPlaying);
     send(CHANGED);
+}
+
+/// A game may have begun or ended unseen, perhaps minutes ago, and the service may have other gifts by now, or none.
+void PlayTimeGifts::check() {
+    const bool wasPlaying = std::exchange(_isPlaying, ScreenState::inGame() && models().table.isSelfInGame());
+    _isCountWrong |= wasPlaying && !_isPlaying;
+    noteMissing();
+    if (wasPlaying || _isPlaying)
+        generalView().onBonusCountdownEvent({.action = GeneralViewEvent::PlayTime::LoadGifts});
 }
 
 /// Once, until the service tells a ladder.
@@ -78,14 +83,14 @@ void PlayTimeGifts::noteMissing() {
 /// The next player begins anew.
 void PlayTimeGifts::onScreen(GeneralModelEvent::ScreenUpdate& update) {
     if (update.screenName != "init") return;
-    run(false);
+    run(_isPlaying = false);
     _ladder = {};
     begin(0, 0);
 }
 
 /// The service counts as well, and either can hear late of a game's begin or end: the longer time holds.
 void PlayTimeGifts::take(const TimerBonusData& ladder) {
-    const bool isSameGift = ladder.currentGiftID == current() && !std::exchange(_wasRefused, false);
+    const bool isSameGift = ladder.currentGiftID == current() && !std::exchange(_isCountWrong, false);
     const double told = ladder.currentPlayTime;
     const double seconds = isSameGift ? std::max(told, played()) : told;
     _ladder = ladder;

@@ -34,6 +34,7 @@ private:
     /// Seconds that count for it by now; never more than it needs.
     double played() const;
     void onUpdate(GeneralModelEvent::BonusCountdown& update);
+    void check();
     void onScreen(GeneralModelEvent::ScreenUpdate& update);
     void noteMissing();
     void take(const TimerBonusData& ladder);
@@ -46,8 +47,8 @@ private:
     TimerBonusData _ladder;
     double _played = 0, _since = 0;  // seconds until the count began to run, and when that was
     int _reports = 0;                // for this gift
-    bool _isRunning = false, _isCollecting = false;
-    bool _wasRefused = false;  // the own count was wrong: that of the service holds
+    bool _isPlaying = false, _isRunning = false, _isCollecting = false;
+    bool _isCountWrong = false;  // that of the service holds
 };
 
 }  // namespace tilvora

@@ -44,6 +44,12 @@ Xml playTimeOf(int seconds) {
     return bodyOf("TimerGiftData", {{"UserID", userID()}, {"PlayTime", toText(seconds)}});
 }
 
+/// There are no gifts any more, also for a game that goes on.
+void hideLadder() {
+    RoomTypesManager::instance().updateRoomBonusCountdownFeature("");
+    GeneralModel::instance().countPlayTime(false);
+}
+
 }  // namespace
 
 // The daily bonus.
@@ -103,7 +109,8 @@ void Bonuses::loadTimerBonus() {
 void Bonuses::askForLadder() {
     time().cancel(this, &Bonuses::askForLadder);
     RoomTypesManager::instance().roomBonusInitiated = false;
-    if (admitLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
+    if (!admitLadder()) return hideLadder();
+    rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 
 void Bonuses::onLadder(int given, RestReply& reply) {
@@ -122,15 +129,13 @@ void Bonuses::onLadder(int given, RestReply& reply) {
                                   {.action = GeneralModelEvent::BonusCountdown::Init, .data = &ladder});
 }
 
-/// There are no gifts any more, also for a game that goes on.
 void Bonuses::endLadder(const std::string& label) {
     track(label + playerKind());
-    RoomTypesManager::instance().updateRoomBonusCountdownFeature("");
-    GeneralModel::instance().countPlayTime(true);
+    hideLadder();
 }
 
 void Bonuses::callTimerBonusData(int playTime) {
-    if (!admitLadder()) return;
+    if (!admitLadder()) return hideLadder();
     rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onPlayTime, playTime}, playTimeOf(playTime));
 }
 

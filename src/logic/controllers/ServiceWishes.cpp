@@ -56,11 +56,13 @@ void ServiceWishes::onConnectBonus() {
 }
 
 void ServiceWishes::onPlayTime(GeneralViewEvent::PlayTime& wish) {
+    using Wish = GeneralViewEvent::PlayTime;
     Bonuses& bonuses = community().bonuses;
-    if (wish.action == GeneralViewEvent::PlayTime::UpdateServerPlayTime) {
-        bonuses.callTimerBonusData(wish.data);
-    } else {
-        bonuses.collectTimerBonusData(wish.data, wish.collectingPrizeData, wish.collectingPrizeDesc);
+    switch (wish.action) {
+        case Wish::UpdateServerPlayTime: return bonuses.callTimerBonusData(wish.data);
+        case Wish::LoadGifts: return bonuses.loadTimerBonus();
+        case Wish::CollectCountdownBonus:
+            return bonuses.collectTimerBonusData(wish.data, wish.collectingPrizeData, wish.collectingPrizeDesc);
     }
 }
 

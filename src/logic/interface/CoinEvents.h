@@ -50,7 +50,11 @@ inline constexpr EventType<> TYPE_DAILY_BONUS_CHECK{"generalDailyBonusCheck"};
 inline constexpr EventType<> TYPE_FB_CONNECT_BONUS{"generalFbConnectBonusCollect"};
 
 struct PlayTime {
-    enum Action { UpdateServerPlayTime, CollectCountdownBonus };
+    enum Action {
+        UpdateServerPlayTime,
+        LoadGifts,  // the ladder follows, when there is one
+        CollectCountdownBonus,
+    };
     Action action = UpdateServerPlayTime;
     int data = 0;                         // seconds played
     TimerBonusPrize collectingPrizeData;  // the gift being collected
