@@ -10,6 +10,7 @@
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
 #include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/community/RESTProtocol.h"
@@ -175,6 +176,23 @@ TEST(Friends, OnlyWaysToShareThatTheDeviceHasAreShown) {
         if (player.canPress("via_" + way)) ways += way + " ";
     }
     EXPECT_EQ(ways, "email share ");
+}
+
+TEST(Friends, NoCoinsArePromisedWhereInvitationsBringNone) {
+    Friendly player;
+    player.rest();
+    for (const int coins : {19, 0}) {
+        RoomTypesManager::instance().pwf_bonus = coins;
+        openPopups().closeAll();
+        player.wait(1);
+        openExhibit("inviteWindow");
+        WindowsManager::i().setupGeneralWindow({.name = "WaitingForGameWindowPWF", .stays = true});
+        player.wait(1);
+        for (const char* window : {"inviteWindow", "WaitingForGameWindowPWF"}) {
+            const std::string words = Friendly::wordsOf(*openPopups().find(window));
+            EXPECT_EQ(words.find("coins") != std::string::npos, coins > 0) << words;
+        }
+    }
 }
 
 TEST(Friends, EachButtonLeadsSomewhere) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "base/Loose.h"
 #include "framework/RoomTypesManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/LinkWays.h"
@@ -30,9 +31,15 @@ bool InviteWindow::canInvite() {
 
 void InviteWindow::build() {
     write("titleLabelHolder", {"UI_Invite_Title1"}, {.font = Font::BUTTONS, .size = 110});
-    const std::string coins = std::to_string(RoomTypesManager::instance().pwf_bonus);
-    write("content_1_labelHolder", {"UI_spreadWord", {{"[amount]", coins, "COLOR='#FFF568'"}}}, {.size = 96});
-    write("content_2_labelHolder", {"UI_pwf_beatBonus"}, {.size = 50});
+    const int coins = RoomTypesManager::instance().pwf_bonus;
+    art()->child("coins")->setVisible(coins > 0);
+    if (coins > 0) {
+        write("content_1_labelHolder", {"UI_spreadWord", {{"[amount]", toText(coins), "COLOR='#FFF568'"}}},
+              {.size = 96});
+        write("content_2_labelHolder", {"UI_pwf_beatBonus"}, {.size = 50});
+    } else {
+        write("content_1_labelHolder", {"UI_pwf_beatBonus"}, {.size = 96});
+    }
     addWays();
     makeButton(art()->child("button_close"), {this, &InviteWindow::close}, {.acts = ButtonOptions::AtOnce});
     HomeOffer::build();

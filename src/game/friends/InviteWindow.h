@@ -7,8 +7,8 @@
 
 namespace tilvora {
 
-/// The player calls friends by whatever the device has for it, one way after the other, and gets coins for each who
-/// joins.
+/// The player calls friends by whatever the device has for it, one way after the other, and usually gets coins for each
+/// who joins.
 class InviteWindow final : public HomeOffer {
 public:
     InviteWindow();

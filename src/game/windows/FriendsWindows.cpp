@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "base/Loose.h"
 #include "device/Stage.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
@@ -37,8 +38,9 @@ protected:
         text()->setX(std::round(friends->boundsInParent().centre().x));
         const double gap = 20 * SizeManager::i().design_appScale();
         text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - 2 * gap - text()->y()));
-        text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
-                          {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
+        const int coins = RoomTypesManager::instance().pwf_bonus;
+        text()->setWords({withTitle("UI_pwf_invite1", coins > 0 ? "UI_pwf_invite2" : "UI_pwf_beatBonus"),
+                          {{"[amount]", toText(coins)}}});
         buildInvite();
         buildCountdown();
         if (message().cancel && message().cancel->key.empty())
