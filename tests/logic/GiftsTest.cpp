@@ -122,11 +122,11 @@ TEST_F(GiftsTest, CoinsFromElsewhereAreThereAtTheReturn) {
     EXPECT_EQ(have(), "600 coins, 0 boosters");
 }
 
-TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOther) {
+TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOtherUntilTwoAreDeclined) {
     servers.community.mishap("userdailybonus", localserver::Mishap::refusal());  // its window would stand before
     ASSERT_TRUE(goHome());
     const int self = toInt(CommunityManager::instance().userID);
-    for (const char* name : {"bo", "cem"}) {
+    for (const char* name : {"bo", "cem", "dan"}) {
         const int id = servers.accounts.open({.userName = name, .displayName = name}, "pw").id;
         servers.accounts.befriend(self, id);
         servers.accounts.noteHere(id, -3);

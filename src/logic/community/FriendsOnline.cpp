@@ -83,16 +83,17 @@ void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
         const auto one = std::ranges::find(_friends, id, &CommunityFriend::id);
         return one == _friends.end() || !one->isReady();
     };
-    std::erase_if(_declined, [&](const auto& declined) { return hasGone(declined.first); });
+    constexpr int64_t NOT_NOW = 30 * 60 * 1000;  // ms
+    const int64_t recent = wallClock() - NOT_NOW;
+    std::erase_if(_declined, [&](const auto& one) { return hasGone(one.first) || one.second < recent; });
     if (_asked == 0 || !hasGone(_asked)) return;
     _asked = 0;
     GeneralModel::instance().showWindow("friendIsOnlinePWF");  // without a friend: closes it
 }
 
 bool FriendsOnline::isNews(const CommunityFriend& one) const {
-    constexpr int64_t NOT_NOW = 30 * 60 * 1000;  // ms
-    const auto declined = _declined.find(one.id);
-    return one.isReady() && (declined == _declined.end() || wallClock() > declined->second + NOT_NOW);
+    constexpr size_t ENOUGH = 2;  // players who decline so many have come for something else
+    return one.isReady() && _declined.size() < ENOUGH && !_declined.contains(one.id);
 }
 
 bool FriendsOnline::announceNext() {

@@ -14,7 +14,7 @@ namespace tilvora {
 struct RestReply;
 
 /// The friends who are online. Those who wait at a table are announced one after the other, until the player has
-/// declined each of them. A link can name one to follow.
+/// declined two. A link can name one to follow.
 class FriendsOnline : public Owner, public EventSource, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}
