@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "framework/Build.h"
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
@@ -63,6 +64,12 @@ bool TilvoraUI::isHomeFree() const {
 
 bool TilvoraUI::isInboxOpen() const {
     return openPopups().isOpen("inbox");
+}
+
+bool TilvoraUI::isReadingPrices() const {
+    constexpr double RESTS = 1;  // second since the finger was last there
+    const std::string& top = stage().root()->children().back()->name();
+    return (top == "paymentsWindow" || top == "offer") && time().now() - touch().lastTouch() > RESTS;
 }
 
 void TilvoraUI::showGameScreen() {

@@ -25,6 +25,7 @@ public:
     void handleFlashElements(Overlay overlay) override;
     bool isHomeFree() const override;
     bool isInboxOpen() const override;
+    bool isReadingPrices() const override;
 
 protected:
     void showGameScreen() override;

@@ -6,6 +6,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
+#include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "game/layers/ScreenEffects.h"
@@ -53,7 +54,8 @@ OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
     : HomeOffer("offer", {{"offers/" + lookOf(offer).kind, "window"}, {"obj_Offers_Window", "pieces"}},
                 lookHere(lookOf(offer))),
       _product(*offer.product),
-      _look(lookOf(offer)) {
+      _look(lookOf(offer)),
+      _isAwaited(touch().isTelling()) {
     if (!offer.offerInfo->offers.empty()) _line = offer.offerInfo->offers.front();
     if (offer.offerInfo->timeLeft > 0) _secondsLeft = offer.offerInfo->timeLeft / 1000;
     const std::string& resources = BasicResourceManager::instance().configuration().generalResourcesURL;
@@ -83,6 +85,7 @@ void OfferWindow::build() {
         writeCoins();
     }
     if (_secondsLeft > 0) addTimeLeft();
+    _shownAt = time().now();
     HomeOffer::build();
 }
 
@@ -271,7 +274,10 @@ void OfferWindow::addTouches() {
     }
 }
 
+/// It may have come over the store, while a slow finger was on its way to another package.
 void OfferWindow::onBuy() {
+    constexpr double READ = 1.5;  // seconds; nobody has read an offer sooner
+    if (!_isAwaited && time().now() < _shownAt + READ) return;
     ScreenEffects::instance().activatePreloaderEFfect();
     time().restart(0.2, this, &OfferWindow::buy);  // the effect is seen before the store covers it
 }

@@ -13,6 +13,7 @@
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/KeptOffers.h"
 #include "logic/store/PurchasingManager.h"
@@ -110,7 +111,8 @@ void OfferBanners::showCanceled(CommunityUserOfferPopup& offer) {
 }
 
 void OfferBanners::openKept(const std::string& kind) {
-    if (!HomePopups::instance().isFree() || AdvertsManager::instance().isVideoUnderWay())
+    const bool isReading = ui().isReadingPrices() && !PurchasingManager::instance().isDuringPurchase();
+    if ((!isReading && !HomePopups::instance().isFree()) || AdvertsManager::instance().isVideoUnderWay())
         return time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::openKept, kind);
     if (const auto offer = KeptOffers::find(kind)) open(*offer);
 }

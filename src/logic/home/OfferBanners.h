@@ -33,7 +33,8 @@ private:
     void show(CommunityUserOfferPopup& offer, double answered);
     /// Anything but an offer after a cancelled payment is left alone.
     void showCanceled(CommunityUserOfferPopup& offer);
-    /// Waits until home is free. An offer that has ended or been bought meanwhile is no longer kept.
+    /// Waits until home is free, or the player reads other prices, which are worse. An offer that has ended or been
+    /// bought meanwhile is no longer kept.
     void openKept(const std::string& kind);
     void forgetPlayer();
     bool explainMissing(const CommunityUserOfferPopup& offer);

@@ -33,6 +33,8 @@ public:
     /// Home is seen, and neither a window nor its open menu stands over it.
     virtual bool isHomeFree() const { return true; }
     virtual bool isInboxOpen() const { return false; }
+    /// The player reads what coins cost, in the store or in an offer, and no finger is at work there.
+    virtual bool isReadingPrices() const { return false; }
     /// Another look for the present room, by its number at the community service.
     virtual void replaceTheme(int /*themeId*/) {}
 };
