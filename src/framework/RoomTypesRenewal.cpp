@@ -1,11 +1,8 @@
 #include "framework/RoomTypesRenewal.h"
 
-#include <cstdlib>
-
 #include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/RoomTypesManager.h"
-#include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
@@ -15,16 +12,15 @@ std::string RoomTypesRenewal::address() const {
            (Build::isIos() ? "roomTypes_IOS_DEV.xml" : "roomTypes_AndNew.xml");
 }
 
-void RoomTypesRenewal::onHome() {
-    constexpr int64_t OLD = 3 * 60 * 60 * 1000;  // milliseconds
-    if (std::abs(wallClock() - _readAt) >= OLD) fetch(address(), this, &RoomTypesRenewal::onCatalogue);
+void RoomTypesRenewal::renew() {
+    endStarted();  // a late answer to an earlier question would bring the old prices back
+    fetch(address(), this, &RoomTypesRenewal::onCatalogue);
 }
 
-/// What names no rooms changes nothing. A room that is open by now keeps its price, and home asks again.
+/// What names no rooms changes nothing.
 void RoomTypesRenewal::onCatalogue(Fetched& fetched) {
     const std::optional<Xml> xml = fetched.result == Fetched::Completed ? parseXml(fetched.bytes) : std::nullopt;
-    if (!xml || !RoomTypesManager::hasRooms(*xml) || ScreenState::inGame()) return;
-    _readAt = wallClock();
+    if (!xml || !RoomTypesManager::hasRooms(*xml)) return;
     RoomTypesManager& rooms = RoomTypesManager::instance();
     if (xml->sameContent(rooms.roomTypesXML())) return;
     rooms.setRoomTypesXML(*xml);

@@ -176,6 +176,9 @@ TEST(Page, ItsWishesAreCheckedAndGiveNothingAway) {
     };
     const int balance = models().game.account.userBalance;
     for (const auto& c : cases) {
+        const int asked = player.callsTo("playerInfo/");  // home does so every 5 minutes
+        player.waitFor(301, [&] { return player.callsTo("playerInfo/") > asked; });
+        player.wait(1);
         const int before = player.callsTo(c.asked);
         EXPECT_TRUE(player.page.press(c.name, c.given));
         player.wait(240);

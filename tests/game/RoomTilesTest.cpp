@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "base/Calendar.h"
 #include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
@@ -163,25 +162,28 @@ TEST(RoomTiles, TheCountdownNamesThePriceOfTheGame) {
     EXPECT_TRUE(player.waitToRead(1, "It costs 10 coins"));
 }
 
-/// Hours later, in a game that was left open.
+/// The room catalogue from now on, when a game in the ordinary rooms costs so much.
+localserver::Mishap dearer(const char* price) {
+    const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
+    return {.body = replaceAll(catalogue, "<gamePrice>10<", "<gamePrice>" + std::string(price) + "<"),
+            .isLasting = true};
+}
+
 TEST(RoomTiles, ADearerRoomSaysSo) {
     AtTiles player;
     ASSERT_TRUE(player.waitFor(10, [] { return stage().find("menu_item_1/bonusHolder")->isVisible(); }));
-    const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
-    const std::string dearer = replaceAll(catalogue, "<gamePrice>10<", "<gamePrice>15<");
+    localserver::Mishap broken = dearer("15");
+    broken.cutAt = 900;
     const struct {
         localserver::Mishap answer;
-        int hours;
         const char* price;
-    } cases[] = {{{.body = dearer}, 1, "10"},  // too early to ask
-                 {{.body = "<html>Log in</html>"}, 4, "10"},
-                 {{.body = dearer, .cutAt = 900}, 4, "10"},
-                 {{.body = "<content><items/></content>"}, 4, "10"},
-                 {{.body = dearer}, 4, "15"}};
+    } cases[] = {{{.body = "<html>Log in</html>"}, "10"},
+                 {broken, "10"},
+                 {{.body = "<content><items/></content>"}, "10"},
+                 {dearer("15"), "15"}};
     for (const auto& c : cases) {
         player.servers.community.endMishaps();
         player.servers.community.mishap("roomTypes", c.answer);
-        player.desktop.clock().setWall(wallClock() + c.hours * 60 * 60 * 1000);
         player.lookAway(5);
         player.wait(1);
         EXPECT_THAT(FingerPlayer::wordsOf(*stage().find("menu_item_1")), testing::HasSubstr(c.price));
@@ -199,8 +201,8 @@ TEST(RoomTiles, ANewRoomCanBePlayed) {
         "<item><key>vip_15</key><name>vip_blue_lagoon</name><gamePrice>15</gamePrice><active>true</active>"
         "<action>vip</action><param>15</param></item>";
     const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
-    player.servers.community.mishap("roomTypes", {.body = replaceAll(catalogue, "<items>", "<items>" + room)});
-    player.desktop.clock().setWall(wallClock() + 4 * 60 * 60 * 1000);
+    player.servers.community.mishap("roomTypes",
+                                    {.body = replaceAll(catalogue, "<items>", "<items>" + room), .isLasting = true});
     player.lookAway(5);
     player.wait(1);
     player.takeBonus();
@@ -210,6 +212,22 @@ TEST(RoomTiles, ANewRoomCanBePlayed) {
     player.finger().tap("vip_blue_lagoon");
     EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins")) << player.seen();
     EXPECT_EQ(models().game.room.catID, 15);
+}
+
+/// Who has home open since the morning, or stays in the room for one game after the other.
+TEST(RoomTiles, TheCountdownNamesAPriceThatHasJustChanged) {
+    AtTiles player;
+    player.servers.community.mishap("roomTypes", dearer("15"));
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitToRead(30, "It costs 15 coins"));
+    const int coins = models().game.account.userBalance;
+    ASSERT_TRUE(player.beginGame());
+    EXPECT_EQ(models().game.account.userBalance, coins - 15);
+    player.servers.community.endMishaps();
+    player.playTurns(1000);
+    ASSERT_TRUE(player.waitFor(20, [] { return FingerPlayer::canPress("resultsWindow/btn_ok"); }));
+    player.finger().tap("resultsWindow/btn_ok");
+    EXPECT_TRUE(player.waitToRead(60, "It costs 10 coins"));
 }
 
 TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {

@@ -17,6 +17,7 @@ namespace {
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::Not;
 
 /// At home with a phone, after the gifts of a new player.
 struct Shopper : FingerPlayer {
@@ -159,6 +160,17 @@ TEST(Store, OpensAtTheSecondTryWhenSomethingWasMissing) {
     }
 }
 
+/// The service sells less for the same money since the game was started.
+TEST(Store, SellsWhatItShows) {
+    Shopper player;
+    player.servers.community.mishap("androidProducts",
+                                    {.body = "<ArrayOfMobileProduct><MobileProduct><ID>3</ID><Name>package_003</Name>"
+                                             "<Amount>600</Amount></MobileProduct></ArrayOfMobileProduct>"});
+    player.openStore();
+    EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("paymentsWindow")),
+                AllOf(HasSubstr("600"), Not(HasSubstr("1,000"))));
+}
+
 TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
     const std::pair<const char*, void (*)(Shopper&)> cases[] = {
         {"a long absence", [](Shopper& player) { player.lookAway(200); }},
@@ -286,6 +298,27 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     player.finger().tap("btn_cancel");
     player.wait(1);
     EXPECT_FALSE(Shopper::isOpen("offer"));
+}
+
+/// Who goes on reading prices does not pay more than who has closed the store. A slow finger that was on its way to a
+/// package pays for nothing else.
+TEST(Offers, ABetterOneOpensOverTheStore) {
+    Shopper player(PaymentEnd::Cancelled);
+    player.openStore();
+    player.finger().tap("package_003");
+    player.wait(4);
+    player.finger().tap("btn_cancel");
+    player.wait(15);
+    ASSERT_TRUE(Shopper::isOpen("paymentsWindow"));
+    ASSERT_TRUE(player.waitFor(40, [] { return FingerPlayer::canPress("offer/buy"); }));
+    const int payments = player.phone.store.asked;
+    player.wait(0.8);
+    player.finger().tap("offer/buy");
+    player.wait(1);
+    EXPECT_EQ(player.phone.store.asked, payments);
+    player.finger().tap("offer/buy");
+    player.wait(1);
+    EXPECT_EQ(player.phone.store.asked, payments + 1);
 }
 
 /// No tap that is meant for something else may land on a price.

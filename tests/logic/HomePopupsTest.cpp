@@ -344,6 +344,18 @@ TEST_F(HomePopupsTest, WhatTheServiceSwitchesWhileTheGameStaysOpenIsHeardButNotA
     }
 }
 
+TEST_F(HomePopupsTest, HomeThatStaysOpenShowsWhatThePlayerWinsWithAnotherDevice) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    localserver::Account account = servers.accounts.all().begin()->second;
+    account.balance += 500;
+    account.skill = 4;
+    servers.accounts.save(account);
+    wait(6 * 60);
+    EXPECT_EQ(models().game.account.userBalance, account.balance);
+    EXPECT_EQ(models().game.account.level.skill, 4);
+}
+
 /// The player has closed it when the other steps are over.
 TEST_F(HomePopupsTest, TheInboxOpensByItselfOnlyForWhoHasNotSeenItInThisVisit) {
     for (const bool triesARoom : {false, true}) {

@@ -832,5 +832,25 @@ TEST_F(PurchasesTest, TheCatalogueIsKeptWithItsVersion) {
     }
 }
 
+/// Also for a device that keeps the catalogue since its first day.
+TEST_F(PurchasesTest, WhatHasBecomeDearerSaysSoAtTheTable) {
+    ASSERT_TRUE(goHome());
+    wait(3);
+    end();
+    ASSERT_TRUE(goHome());
+    const auto price = [] { return models().products.priceOf(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY); };
+    ASSERT_EQ(price(), 3);
+    servers.community.mishap("ashx/products",
+                             {.body = "<UserProductList><UserProduct><ProductID>71</ProductID>"
+                                      "<ProductPrice>5</ProductPrice></UserProduct></UserProductList>"});
+    ASSERT_TRUE(enterRoom());
+    wait(1);
+    EXPECT_EQ(price(), 5);
+    servers.community.mishap("ashx/products", Mishap::refusal());
+    ASSERT_TRUE(enterRoom());
+    wait(1);
+    EXPECT_EQ(price(), 5);
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -13,6 +13,7 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
+#include "logic/store/PurchasingManager.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
@@ -89,8 +90,7 @@ void Game::updateAllProperties() {
     const bool isWaiting = self && self->playerIsActive && isNoGame;
     const bool isTold = isWaitingTold();
     const bool isSentElsewhere = !self && isNoGame && game.seatWasTakenFlag && openPopups().isOpen("fullRoom");
-    if (!isSentElsewhere && !(isWaiting && isTold))
-        windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    if (!isSentElsewhere && !(isWaiting && isTold)) countDown(game.isGamePendingStatus() ? game.leftTime : 0);
     if (isWaiting && !isTold) windows().setupWaitingForGameWindow(game.minimumPlayersForGame);
     generalView().showGameDarkness(false);  // another room was looked for
 }
@@ -103,7 +103,13 @@ void Game::onCompany() {
 }
 
 void Game::prepareGame() {
-    windows().setupStaringGameWindow(models().game.leftTime);
+    countDown(models().game.leftTime);
+}
+
+/// It names the price, and is the last chance to leave.
+void Game::countDown(int seconds) {
+    if (seconds > 0 && !openPopups().isOpen("staringGame")) PurchasingManager::instance().products.renewPrices();
+    windows().setupStaringGameWindow(seconds);
 }
 
 void Game::startGame() {

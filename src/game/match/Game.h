@@ -24,6 +24,7 @@ private:
     void updateAllProperties();
     void onCompany();
     void prepareGame();
+    void countDown(int seconds);
     void startGame();
     void updatePassTurn();
     void gameOver();

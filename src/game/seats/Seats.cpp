@@ -18,6 +18,7 @@
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 #include "ui/pieces/CoinFlight.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
@@ -46,6 +47,8 @@ Seats::Seats() : Single("Seats") {
     game.listen(GameModelEvent::GAME_END, this, &Seats::updateTurn);
     game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
     game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
+    ProductCatalogue& products = PurchasingManager::instance().products;  // robots have their price
+    products.listen(ProductCatalogue::PRODUCTS_CAME, this, &Seats::locatePlayers);
     TilesContainer::i().listen(TilesContainer::DRAWN, this, &Seats::locatePlayers);
     TilesContainer::i().seatOnTurn = {this, &Seats::findTurn};
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);

@@ -94,4 +94,10 @@ void TilvoraUI::fitTable() {
     TilesContainer::i().bigTable.fit();
 }
 
+void TilvoraUI::showPrice() {
+    WindowsManager& windows = WindowsManager::i();
+    const int seconds = windows.getStartingGameCounterLeftTime();
+    if (openPopups().isOpen("staringGame") && seconds > 0) windows.setupStaringGameWindow(seconds);
+}
+
 }  // namespace tilvora

@@ -32,6 +32,7 @@ protected:
     void closeScreens() override;
     void closeInitScreen() override;
     void fitTable() override;
+    void showPrice() override;
 
 private:
     Splash& _splash;

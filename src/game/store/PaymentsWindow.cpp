@@ -68,7 +68,9 @@ std::string promise() {
 PaymentsWindow::PaymentsWindow(CoinStore store)
     : Popup("paymentsWindow", artFor(store), lookHere()), _store(std::move(store)), _width(widthFor(_store)) {
     // Also a payment that somebody approves long after.
-    PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &PaymentsWindow::close);
+    PurchasingManager& purchases = PurchasingManager::instance();
+    purchases.storePurchases.listen(StorePurchases::PAID, this, &PaymentsWindow::close);
+    purchases.products.listen(ProductCatalogue::PACKAGES_CHANGED, this, &PaymentsWindow::openAnew);
 }
 
 void PaymentsWindow::drawArt(ArtPiece& art) {
@@ -172,6 +174,11 @@ void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
     addPiece(sticker, {104, -165}, parent);
     write({0, -18, 112, 50}, percentWords(item.product.percentage), {.font = Font::BOLD, .size = 46}, *sticker);
     write({0, 22, 88, 40}, {"UI_Offers_More"}, {.font = Font::BOLD, .size = 36}, *sticker);
+}
+
+void PaymentsWindow::openAnew() {
+    close();
+    openWindow("paymentsWindow", CoinStore::open());
 }
 
 // What the player does.

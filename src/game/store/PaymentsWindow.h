@@ -38,6 +38,7 @@ private:
     void writeAmount(const Item& item, Node& parent);
     void addDiscount(const Item& item, int place, Node& parent);
 
+    void openAnew();
     void onPackage(const std::string& id);
     void buy(const std::string& id);
     void onReward();

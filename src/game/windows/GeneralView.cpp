@@ -193,7 +193,10 @@ void GeneralView::shareFacebookEvent(const std::string& eventName, const std::st
 
 void GeneralView::onBuyClick() {
     sendAnalytics("onBuyClick");
-    if (models().storeProducts.isSynced()) return openWindow("paymentsWindow", CoinStore::open());
+    if (models().storeProducts.isSynced()) {
+        PurchasingManager::instance().onStoreSeen();
+        return openWindow("paymentsWindow", CoinStore::open());
+    }
     PurchasingManager::instance().loadMissing();  // for the next try
     const bool hasStore = services().purchases->isAvailable();
     WindowsManager::i().showToast("tooltip__noProductsErr", {hasStore ? "UI_StoreProblems" : "UI_Store_None"},

@@ -64,6 +64,7 @@ public:
 
 private:
     void beginVisit();
+    void lookForCoins();
     void begin();
     void beginOthers();
     void end();

@@ -1,9 +1,14 @@
 #include "logic/store/ProductCatalogue.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "base/Time.h"
 #include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/GeneralCachManager.h"
+#include "framework/RoomTypesRenewal.h"
+#include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
@@ -20,6 +25,14 @@ const std::string& wantedVersion() {
     return BasicResourceManager::instance().configuration().productsVersion;
 }
 
+/// What the store's window says of a package.
+bool isSame(const MobileProduct& one, const MobileProduct& other) {
+    const auto shown = [](const MobileProduct& package) {
+        return std::tie(package.name, package.amount, package.oldAmount, package.percentage, package.storePrice);
+    };
+    return shown(one) == shown(other);
+}
+
 }  // namespace
 
 void ProductCatalogue::loadMobileProducts() {
@@ -31,29 +44,48 @@ void ProductCatalogue::loadMobileProducts() {
 
 void ProductCatalogue::onMobileProducts(RestReply& reply) {
     std::vector<MobileProduct> products = parseMobileProductList(reply.document);
-    if (!products.empty()) models().storeProducts.setMobileProducts(std::move(products));
+    if (products.empty()) return;
+    StoreProducts& store = models().storeProducts;
+    const std::vector<MobileProduct> before = store.packages();
+    store.setMobileProducts(std::move(products));
+    if (!std::ranges::equal(before, store.packages(), isSame)) send(PACKAGES_CHANGED);
 }
 
 void ProductCatalogue::loadAllProducts() {
     const GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string& wanted = wantedVersion();
     if (!wanted.empty() && cache.getStringValueByKey(VERSION) == wanted) {
-        if (const auto stored = parseXml(cache.getStringValueByKey(CATALOGUE).value_or("")))
+        if (const auto stored = parseXml(cache.getStringValueByKey(CATALOGUE).value_or(""))) {
+            _hasProducts = true;
             return models().products.allProducts.setList(parseUserProductListObject(*stored).products);
+        }
     }
+    askForAllProducts();
+}
+
+void ProductCatalogue::renewPrices() {
+    RoomTypesRenewal::instance().renew();
+    ScreenState::inGame() ? askForAllProducts() : loadMobileProducts();
+}
+
+void ProductCatalogue::askForAllProducts() {
     rest().ask(RestCalls::ALL_PRODUCTS, {}, this, &ProductCatalogue::onAllProducts);
 }
 
 void ProductCatalogue::onAllProducts(RestReply& reply) {
     const auto products = parseUserProductListObject(reply.document).products;
-    // Without them nothing can be bought in a game.
-    if (products.empty()) return time().restart(_pause.next(), this, &ProductCatalogue::loadAllProducts);
+    if (products.empty()) {
+        if (!_hasProducts) time().restart(_pause.next(), this, &ProductCatalogue::askForAllProducts);
+        return;
+    }
+    _hasProducts = true;
     _pause.beginAnew();
     models().products.allProducts.setList(products);
     // The version comes last: beside an older catalogue it would keep the new one from ever being loaded.
     GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(reply.document.write(), CATALOGUE);
     cache.setValue(wantedVersion(), VERSION);
+    send(PRODUCTS_CAME);
 }
 
 void ProductCatalogue::forgetPlayer() {

@@ -124,6 +124,12 @@ void PurchasingManager::loadMissing() {
     if (!models().storeProducts.hasProducts()) products.loadMobileProducts();
 }
 
+/// Another device may have won or bought some. At a table, the coins of a game would show before its result.
+void PurchasingManager::onStoreSeen() {
+    products.loadMobileProducts();
+    if (!ScreenState::inGame()) CommunityManager::instance().checkBalance();
+}
+
 void PurchasingManager::awaitCoins() {
     SelfUser& self = CommunityManager::instance().self;
     self.activateUserBalanceProcess(false);  // what has begun earlier would ask later

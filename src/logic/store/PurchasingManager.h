@@ -28,6 +28,8 @@ public:
     void init();
     /// Asks anew for packages and prices that have not come, since there may be a network by now.
     void loadMissing();
+    /// The player looks at the coin store: its packages are asked for again, and the player's coins.
+    void onStoreSeen();
     /// The player lacks coins for a game, and may buy some with another device: this one may have no store.
     void awaitCoins();
     /// The products whose prices the store is asked for.

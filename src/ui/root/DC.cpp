@@ -7,6 +7,7 @@
 #include "device/Fonts.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/RoomTypesRenewal.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/controllers/GeneralController.h"
@@ -40,6 +41,7 @@ DC::DC() {
     AssetsManager& assets = AssetsManager::instance();
     assets.listen(AssetsManager::DICTIONARY_LOADED, this, &DC::onAssetsDictionary);
     logic().listen(LogicManagerEvent::ROOM_READY, this, &DC::onRoomReady);
+    RoomTypesRenewal::instance().listen(RoomTypesRenewal::RENEWED, this, &DC::onRoomTypes);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &DC::onSettings);
     errors().listen(UNCAUGHT_ERROR, this, &DC::onUncaughtError);
     dialogs().showWith(&ChoiceWindow::show);
@@ -74,6 +76,14 @@ void DC::onRoomReady() {
     if (const RoomType* type = room.roomTypeObj()) shown.roomTypeObj = *type;
     time().after(0.2, this, &DC::initParams, shown);
     time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), toInt(toText(room.themeID)));
+}
+
+void DC::onRoomTypes() {
+    std::optional<RoomType>& shown = AssetsManager::instance().room.roomTypeObj;
+    for (const auto& type : RoomTypesManager::instance().roomTypeArrIndex) {
+        if (shown && shown->key == type->key) shown = *type;
+    }
+    showPrice();
 }
 
 void DC::initParams(const RoomContext& room) {

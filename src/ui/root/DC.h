@@ -42,11 +42,14 @@ protected:
     virtual void showGameScreen() {}
     /// The table gets the size that the player wants it to have now.
     virtual void fitTable() {}
+    /// A game in the room that is shown may cost something else now.
+    virtual void showPrice() {}
 
 private:
     void onDictionary();
     void onAssetsDictionary();
     void onRoomReady();
+    void onRoomTypes();
     void loadAddionalAssets();
     void onSettings();
     void onUncaughtError(UncaughtError& error);
