@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
+#include "base/Calendar.h"
 #include "base/Events.h"
 #include "base/Fetch.h"
 #include "base/Single.h"
@@ -15,12 +17,17 @@ public:
 
     /// Where the catalogue stands, for the start, which reads it first.
     std::string address() const;
+    /// The prices are shown.
+    void renewOld();
+    /// The player is about to pay by them.
     void renew();
     /// The catalogue says something else than before.
     static constexpr EventType<> RENEWED{"roomTypesRenewed"};
 
 private:
     void onCatalogue(Fetched& fetched);
+
+    int64_t _askedAt = wallClock();  // by the start
 };
 
 }  // namespace tilvora

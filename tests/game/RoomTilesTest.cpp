@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Calendar.h"
 #include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
@@ -176,22 +177,25 @@ TEST(RoomTiles, ADearerRoomSaysSo) {
     broken.cutAt = 900;
     const struct {
         localserver::Mishap answer;
+        int minutes;
         const char* price;
-    } cases[] = {{{.body = "<html>Log in</html>"}, "10"},
-                 {broken, "10"},
-                 {{.body = "<content><items/></content>"}, "10"},
-                 {dearer("15"), "15"}};
+    } cases[] = {{{.body = "<html>Log in</html>"}, 11, "10"},
+                 {broken, 11, "10"},
+                 {{.body = "<content><items/></content>"}, 11, "10"},
+                 {dearer("15"), 11, "15"},
+                 {dearer("20"), 5, "15"}};  // too early to ask
     for (const auto& c : cases) {
         player.servers.community.endMishaps();
         player.servers.community.mishap("roomTypes", c.answer);
+        player.desktop.clock().setWall(wallClock() + c.minutes * 60 * 1000);
         player.lookAway(5);
-        player.wait(1);
+        player.wait(2);
         EXPECT_THAT(FingerPlayer::wordsOf(*stage().find("menu_item_1")), testing::HasSubstr(c.price));
         EXPECT_TRUE(stage().find("menu_item_1/bonusHolder")->isVisible());
     }
     player.takeBonus();
     player.finger().tap("rooms");
-    EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins"));
+    EXPECT_TRUE(player.waitToRead(30, "It costs 20 coins"));  // there it is asked for again
 }
 
 /// The service has opened it after this program was built.
@@ -203,6 +207,7 @@ TEST(RoomTiles, ANewRoomCanBePlayed) {
     const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
     player.servers.community.mishap("roomTypes",
                                     {.body = replaceAll(catalogue, "<items>", "<items>" + room), .isLasting = true});
+    player.desktop.clock().setWall(wallClock() + 11 * 60 * 1000);
     player.lookAway(5);
     player.wait(1);
     player.takeBonus();

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
+#include "framework/RoomTypesRenewal.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
@@ -108,7 +109,10 @@ void Game::prepareGame() {
 
 /// It names the price, and is the last chance to leave.
 void Game::countDown(int seconds) {
-    if (seconds > 0 && !openPopups().isOpen("staringGame")) PurchasingManager::instance().products.renewPrices();
+    if (seconds > 0 && !openPopups().isOpen("staringGame")) {
+        RoomTypesRenewal::instance().renew();
+        PurchasingManager::instance().products.renewPrices();
+    }
     windows().setupStaringGameWindow(seconds);
 }
 

@@ -64,7 +64,7 @@ void ProductCatalogue::loadAllProducts() {
 }
 
 void ProductCatalogue::renewPrices() {
-    RoomTypesRenewal::instance().renew();
+    RoomTypesRenewal::instance().renewOld();
     ScreenState::inGame() ? askForAllProducts() : loadMobileProducts();
 }
 
