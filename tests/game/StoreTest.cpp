@@ -321,6 +321,17 @@ TEST(Offers, ABetterOneOpensOverTheStore) {
     EXPECT_EQ(player.phone.store.asked, payments + 1);
 }
 
+/// Whoever waits for the weekend's offer need not read it.
+TEST(Offers, ThatHomeOpensTakeABriskTap) {
+    Shopper player;
+    player.wait(10);
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, weekendOffer());
+    player.wait(0.8);
+    player.finger().tap("offer/buy");
+    player.wait(1);
+    EXPECT_EQ(player.phone.store.asked, 1);
+}
+
 /// No tap that is meant for something else may land on a price.
 TEST(Offers, ABetterOneWaitsUntilHomeIsFree) {
     for (const bool comesDuringAVideo : {false, true}) {

@@ -6,12 +6,12 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
-#include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "game/layers/ScreenEffects.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/store/PurchasingManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
@@ -55,7 +55,7 @@ OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
                 lookHere(lookOf(offer))),
       _product(*offer.product),
       _look(lookOf(offer)),
-      _isAwaited(touch().isTelling()) {
+      _isOverPrices(ui().isReadingPrices()) {
     if (!offer.offerInfo->offers.empty()) _line = offer.offerInfo->offers.front();
     if (offer.offerInfo->timeLeft > 0) _secondsLeft = offer.offerInfo->timeLeft / 1000;
     const std::string& resources = BasicResourceManager::instance().configuration().generalResourcesURL;
@@ -274,10 +274,10 @@ void OfferWindow::addTouches() {
     }
 }
 
-/// It may have come over the store, while a slow finger was on its way to another package.
+/// A slow finger may have been on its way to another package.
 void OfferWindow::onBuy() {
     constexpr double READ = 1.5;  // seconds; nobody has read an offer sooner
-    if (!_isAwaited && time().now() < _shownAt + READ) return;
+    if (_isOverPrices && time().now() < _shownAt + READ) return;
     ScreenEffects::instance().activatePreloaderEFfect();
     time().restart(0.2, this, &OfferWindow::buy);  // the effect is seen before the store covers it
 }

@@ -64,8 +64,8 @@ private:
     std::shared_ptr<Button> _buy;
     std::shared_ptr<Countdown> _timeLeft;
     bool _isReplaced = false;
-    const bool _isAwaited;  // by the player, whose own touch brought it
-    double _shownAt = 0;    // on the game's clock
+    const bool _isOverPrices;  // that the player was reading as it came
+    double _shownAt = 0;       // on the game's clock
 };
 
 }  // namespace tilvora
