@@ -171,6 +171,21 @@ TEST(Store, SellsWhatItShows) {
                 AllOf(HasSubstr("600"), Not(HasSubstr("1,000"))));
 }
 
+/// The new packages come seconds later, when a payment has been broken off.
+TEST(Store, NewPackagesHideNoQuestion) {
+    Shopper player(PaymentEnd::Cancelled);
+    player.servers.community.mishap("androidProducts",
+                                    {.body = "<ArrayOfMobileProduct><MobileProduct><ID>3</ID><Name>package_003</Name>"
+                                             "<Amount>600</Amount></MobileProduct></ArrayOfMobileProduct>",
+                                     .delay = 4});
+    player.openStore();
+    player.finger().tap("package_003");
+    player.wait(5);
+    player.finger().tap("btn_cancel");
+    player.wait(1);
+    EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("paymentsWindow")), HasSubstr("600"));
+}
+
 TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
     const std::pair<const char*, void (*)(Shopper&)> cases[] = {
         {"a long absence", [](Shopper& player) { player.lookAway(200); }},

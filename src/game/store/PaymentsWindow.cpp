@@ -176,7 +176,9 @@ void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
     write({0, 22, 88, 40}, {"UI_Offers_More"}, {.font = Font::BOLD, .size = 36}, *sticker);
 }
 
+/// What stands over the store comes first: a question, a better offer, a payment that has begun.
 void PaymentsWindow::openAnew() {
+    if (parent()->children().back().get() != this) return time().restart(0.3, this, &PaymentsWindow::openAnew);
     close();
     openWindow("paymentsWindow", CoinStore::open());
 }
