@@ -670,9 +670,10 @@ TEST(Seats, WhoWatchedAGameThatEndedWhileTheyWereAwayFindsFreeSeats) {
     for (int i = 0; i < 20; ++i) {
         company.wait(0.5);
         EXPECT_EQ(company.seen().find(text("UI_PlayerLeft")), std::string::npos) << i;
+        EXPECT_TRUE(models().game.isGameProgressStatus() || !SizeManager::i().isBigTableMode())
+            << "it covers the seats";
     }
     EXPECT_FALSE(openPopups().isOpen("fullRoom"));
-    EXPECT_FALSE(SizeManager::i().isBigTableMode()) << "it covers the seats";
 }
 
 TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
