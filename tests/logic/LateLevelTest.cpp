@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/ScriptedServices.h"
+#include "logic/community/CommunityManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {
@@ -79,6 +80,19 @@ TEST(LateLevel, AWonGameThatTheServiceCountsLateIsNeverTakenBack) {
             EXPECT_EQ(player.shown(), player.of(player.after));
         }
     }
+}
+
+/// After a game, players buy coins for the next one.
+TEST(LateLevel, CoinsThatAreBoughtMeanwhileCountAtOnce) {
+    Winner player;
+    player.phone.network.id = "7";
+    ASSERT_TRUE(player.winAndGoHome());
+    localserver::Account richer = player.account();
+    richer.balance += 600;
+    player.servers.accounts.save(richer);
+    CommunityManager::instance().checkBalance();
+    player.wait(2);
+    EXPECT_EQ(player.account().balance, models().game.account.userBalance);
 }
 
 /// A mistake of the operator's, which they mend.

@@ -63,9 +63,11 @@ void SelfUser::ask(const RestCall& call, void (SelfUser::*operation)(int, RestRe
 }
 
 std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& reply) const {
-    CommunityUser user = parseUserData(reply.document);
-    const bool isNews = question > _outdated && !account().isLate(user);
-    return isNews && toText(user.id) == CommunityManager::instance().userID ? std::optional(user) : std::nullopt;
+    const CommunityUser user = parseUserData(reply.document);
+    if (question <= _outdated || toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
+    // Without the last game it is no news, unless the player has bought coins.
+    if (account().isLate(user) && user.userBalance <= account().userBalance) return std::nullopt;
+    return account().withLastGame(user);
 }
 
 // Profile and coins.
@@ -89,7 +91,7 @@ void SelfUser::loadSelfUserData() {
 void SelfUser::onSelfUser(int question, RestReply& reply) {
     const std::optional<CommunityUser> user = answerTo(question, reply);
     if (!user) return;
-    _selfUser.stop();
+    if (!account().isLate(parseUserData(reply.document))) _selfUser.stop();  // else it is asked for again
     account().updateSelfUser(*user);
     take(question, *user);
     GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);

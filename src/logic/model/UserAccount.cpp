@@ -100,11 +100,11 @@ bool UserAccount::isLate(const CommunityUser& told) const {
 
 CommunityUser UserAccount::withLastGame(CommunityUser told) const {
     if (!isLate(told)) return told;
-    for (const auto field :
-         {&CommunityUser::totalGames, &CommunityUser::totalWin, &CommunityUser::lastPlayed, &CommunityUser::lastWon,
-          &CommunityUser::gameSkill, &CommunityUser::rankPercent, &CommunityUser::userBalance}) {
+    for (const auto field : {&CommunityUser::totalGames, &CommunityUser::totalWin, &CommunityUser::lastPlayed,
+                             &CommunityUser::lastWon, &CommunityUser::gameSkill, &CommunityUser::rankPercent}) {
         told.*field = known().*field;
     }
+    told.userBalance = std::max(told.userBalance, known().userBalance);
     return told;
 }
 

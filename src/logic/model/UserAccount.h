@@ -37,7 +37,7 @@ public:
     /// The service counts a game some seconds late, with its coins and the level: until then the player is better known
     /// here, also after another login.
     bool isLate(const CommunityUser& told) const;
-    /// A login that comes too early for the last game, completed by what is known here.
+    /// What the service tells too early for the last game, completed by what is known here. Bought coins count at once.
     CommunityUser withLastGame(CommunityUser told) const;
 
     /// Another device goes on with a game that the player has paid for. Until the service has counted its end, any room
