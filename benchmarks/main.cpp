@@ -55,6 +55,7 @@ int main(int count, char** arguments) {
         failed += !print(*figure);
     }
     if (found > 0) return failed > 0;
-    std::fprintf(stderr, "There is no such figure. Without a name all are measured.\n");
+    std::fprintf(stderr, "Names of what can be measured; without one, all of it is:\n");
+    for (const tilvora::Figure* figure : figures) std::fprintf(stderr, "%s\n", std::string(figure->name).c_str());
     return 1;
 }
