@@ -1,14 +1,12 @@
 #include "device/Dialogs.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace tilvora {
 
-void Dialogs::show(Question question, Callback<int> chosen) {
+void Dialogs::show(const Question& question, Callback<int> chosen) {
     close();
     if (!_makeWindow) return;
-    question.options.resize(std::min(question.options.size(), MOST));
     _chosen = std::move(chosen);
     _window = _makeWindow(question);
 }

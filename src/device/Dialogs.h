@@ -9,11 +9,9 @@
 
 namespace tilvora {
 
-/// A question with up to eleven answers and "Cancel". One at a time: a second one replaces the first, which hears
-/// nothing.
+/// A question with any answers and "Cancel". One at a time: a second one replaces the first, which hears nothing.
 class Dialogs : public Owner, public Current<Dialogs> {
 public:
-    static constexpr size_t MOST = 11;
     static constexpr int CANCEL = -1;
 
     struct Question {
@@ -37,7 +35,7 @@ public:
     void onChosen(int option);
 
 private:
-    void show(Question question, Callback<int> chosen);
+    void show(const Question& question, Callback<int> chosen);
 
     NodePtr (*_makeWindow)(const Question&) = nullptr;
     NodePtr _window;

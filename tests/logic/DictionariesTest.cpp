@@ -9,6 +9,7 @@
 
 #include "base/TextTools.h"
 #include "base/Xml.h"
+#include "framework/Lang.h"
 #include "framework/Languages.h"
 
 namespace tilvora {
@@ -76,18 +77,29 @@ TEST(DictionariesTest, EveryLanguageIsOfferedAndDrawn) {
     }
 }
 
-/// One form for one thing and one for more; Polish may have a third, for many.
+/// How many forms of a noun the game chooses between.
+size_t formsIn(std::string_view language) {
+    Lang::instance().setParams("", "", std::string(language), "1");
+    std::set<std::string> forms;
+    for (int number = 1; number <= 30; ++number)
+        forms.insert(split(agreeing(std::to_string(number) + " {a|b|c|d}"), " ").back());
+    return forms.size();
+}
+
+/// One form for one thing and one for more, and up to as many as the language has.
 TEST(DictionariesTest, NounsHaveTheFormsOfTheirLanguage) {
-    static const std::regex FORMS(R"(\{[^*}][^}]*\})"), TWO(R"(\{[^{|]+\|[^|]+\})"),
-        THREE(R"(\{[^{|]+(\|[^|]+){1,2}\})");
+    static const std::regex NOUN(R"(\{[^*}][^}]*\})"), FORMS(R"(\{[^{|]+(\|[^|]+)+\})");
     for (const Language& language : LANGUAGES) {
+        const size_t most = formsIn(language.id);
         for (const auto& [key, text] : textsOf(language.id)) {
-            for (std::sregex_iterator found(text.begin(), text.end(), FORMS), end; found != end; ++found) {
-                EXPECT_TRUE(std::regex_match(found->str(), language.id == "pl" ? THREE : TWO))
-                    << language.id << ' ' << key << ": " << found->str();
+            for (std::sregex_iterator found(text.begin(), text.end(), NOUN), end; found != end; ++found) {
+                const std::string noun = found->str();
+                EXPECT_TRUE(std::regex_match(noun, FORMS) && split(noun, "|").size() <= most)
+                    << language.id << ' ' << key << ": " << noun;
             }
         }
     }
+    Singles::takeDown();
 }
 
 }  // namespace

@@ -112,8 +112,6 @@ void GeneralController::onStandUp() {
 }
 
 void GeneralController::onLanguage() {
-    static_assert(LANGUAGES.size() <= Dialogs::MOST,
-                  "The last language would not be offered: Dialogs::MOST is too small");
     std::vector<std::string> labels;
     for (const Language& language : LANGUAGES) labels.emplace_back(language.label);
     const auto* const current = std::ranges::find(LANGUAGES, Lang::instance().lang(), &Language::id);

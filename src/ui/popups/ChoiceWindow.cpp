@@ -14,7 +14,12 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t ROWS = (Dialogs::MOST + 2) / 2;  // with "Cancel", two answers in each: all are seen at once
+constexpr size_t ROWS = 6;  // more answers stand side by side, two in each
+
+/// The height of each, so that all are seen at once; "Cancel" is one more answer.
+double rowFor(const Dialogs::Question& question) {
+    return 1.0 / static_cast<double>(std::max(ROWS, question.options.size() / 2 + 1));
+}
 
 struct Answer {
     std::string name, words;
@@ -57,7 +62,7 @@ protected:
 }  // namespace
 
 ChoiceWindow::ChoiceWindow(Dialogs::Question question)
-    : ListWindow("dialog", question.title, {}, {.row = 1.0 / ROWS}), _question(std::move(question)) {}
+    : ListWindow("dialog", question.title, {}, {.row = rowFor(question)}), _question(std::move(question)) {}
 
 NodePtr ChoiceWindow::show(const Dialogs::Question& question) {
     const auto window = std::make_shared<ChoiceWindow>(question);
