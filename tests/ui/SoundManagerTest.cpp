@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -46,10 +47,14 @@ TEST_F(SoundManagerTest, EveryPackagedSoundIsThereAndHasItsSwitch) {
         for (const Xml& sound : list.children("Sound")) playSound(sound.child("FileName").text());
         return desktop.audio->plays.size();
     };
+    const std::vector<Xml> all = list.children("Sound");
+    const auto ofGame = static_cast<size_t>(
+        std::ranges::count_if(all, [](const Xml& sound) { return sound.child("IsGameSound").text() == "true"; }));
+    ASSERT_TRUE(ofGame > 0 && ofGame < all.size());
     EXPECT_EQ(playAll(false, false), 0);
-    EXPECT_EQ(playAll(true, false), 13);
-    EXPECT_EQ(playAll(false, true), 17);
-    EXPECT_EQ(playAll(true, true), 30);
+    EXPECT_EQ(playAll(true, false), ofGame);
+    EXPECT_EQ(playAll(false, true), all.size() - ofGame);
+    EXPECT_EQ(playAll(true, true), all.size());
 
     desktop.clock().advance(1);
     desktop.audio->plays.clear();
