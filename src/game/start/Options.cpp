@@ -65,8 +65,8 @@ constexpr Switch<Options> SWITCHES[] = {
      readPhone},
     {"--push", "inbox", "starts as if the player had tapped a push message, about the inbox or an offer", readPush},
     {"--notice", "TEXT",
-     "only shows this notice on the desktop, its first line as the title, until it has gone. Ends with 0\n"
-     "when the player has clicked on it: reminders open the game then",
+     "only shows this notice on the desktop, its first line as the title, until it has gone.\n"
+     "Ends with 0 when the player has clicked on it: reminders open the game then",
      [](Options& options, const std::string& word) { options.notice = word; }},
     {"--inches", "5.5", "of the screen from corner to corner: small ones have the layout of phones",
      [](Options& options, const std::string& word) {
