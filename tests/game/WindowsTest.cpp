@@ -126,6 +126,12 @@ TEST(Windows, NamesAreShownAsTheyAreWritten) {
               std::string::npos);
 }
 
+TEST(Windows, AWonSumIsWrittenAsAllOthers) {
+    Table table;
+    ASSERT_TRUE(openExhibit("winner"));
+    EXPECT_TRUE(table.waitFor(10, [] { return contains(Table::seen(), "2,400"); }));
+}
+
 /// What a window began ends with it, whoever closes it.
 TEST(Windows, AWindowClosedByItsNameAnswersNothing) {
     Table table;

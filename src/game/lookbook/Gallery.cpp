@@ -43,7 +43,7 @@ const Exhibit AT_A_TABLE[] = {
      [] {
          GameModelEvent::Ended end = ended(4);
          end.selfWin = end.isBoosterBonus = true;
-         end.totalBonus = 240;
+         end.totalBonus = 2400;
          showEnd(end);
      }},
     {"winnerOfPractice",

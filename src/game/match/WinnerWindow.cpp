@@ -10,6 +10,7 @@
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/Tween.h"
+#include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/layers/GameManager.h"
 #include "game/seats/Seats.h"
@@ -162,7 +163,7 @@ void WinnerWindow::buildCoins() {
     anchor->setVisible(false);
     comeIn(_coins, 1.6, 0.5);
 
-    _credits = TextField::over(art()->child("creditsLabelHolder"), std::to_string(_end.totalBonus),
+    _credits = TextField::over(art()->child("creditsLabelHolder"), inFigures(_end.totalBonus),
                                {.font = Font::BUTTONS, .size = 150, .colour = 0xFFEB00, .align = Align::Right}, *art(),
                                HEIGHT);
     // With all its figures the amount stands in the middle together with the coins.
@@ -201,7 +202,7 @@ void WinnerWindow::pourCoins(double seconds) {
 }
 
 void WinnerWindow::showCredits(double credits) {
-    _credits->setText(std::to_string(std::lround(credits)));
+    _credits->setText(inFigures(std::lround(credits)));
 }
 
 void WinnerWindow::buildWords() {
