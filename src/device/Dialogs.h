@@ -9,7 +9,8 @@
 
 namespace tilvora {
 
-/// A question with any answers and "Cancel". One at a time: a second one replaces the first, which hears nothing.
+/// A question with any number of answers, and "Cancel". One at a time: a second one replaces the first, which hears
+/// nothing.
 class Dialogs : public Owner, public Current<Dialogs> {
 public:
     static constexpr int CANCEL = -1;

@@ -17,9 +17,9 @@ public:
 
     /// Where the catalogue stands, for the start, which reads it first.
     std::string address() const;
-    /// The prices are shown.
+    /// Asks when the last time is ten minutes ago or more: enough where prices are only shown.
     void renewOld();
-    /// The player is about to pay by them.
+    /// Asks at once, for a player who is about to pay.
     void renew();
     /// The catalogue says something else than before.
     static constexpr EventType<> RENEWED{"roomTypesRenewed"};
