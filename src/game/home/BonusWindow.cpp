@@ -124,8 +124,9 @@ void BonusWindow::addWords() {
 
 void BonusWindow::addConnect(double x) {
     const double k = SizeManager::i().design_appScale();
-    const auto offer = write({spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", _connectAmount, "COLOR='#FFF568'"}}},
-                             {0.729, 0.07, {.width = 0.75, .font = Font::BOLD, .size = 62}});
+    const auto offer =
+        write({spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", "+" + inFigures(_connectAmount), "COLOR='#FFF568'"}}},
+              {0.729, 0.07, {.width = 0.75, .font = Font::BOLD, .size = 62}});
     offer->setX(offer->x() + std::round((TO_THE_LEFT + x) * k));  // over the middle of both buttons
     const NodePtr connect = make("btn_fb_connect");
     put(connect, *art(), {.centre = x * k, .middle = BUTTONS_AT * k});

@@ -89,7 +89,7 @@ protected:
                                   .align = Align::Centre,
                                   .shrinks = true,
                                   .readsMarkup = true},
-                                 {text()->words().key, {{"30", 30, look}}});
+                                 {text()->words().key, {{"30", "+30", look}}});
         words->setPosition({std::round(box.centre().x - width / 2), std::round(box.y + 0.1 * box.height)});
         art()->add(words);
     }
