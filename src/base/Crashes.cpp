@@ -3,6 +3,7 @@
 #ifdef __GLIBC__
 
 #include <execinfo.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -73,7 +74,7 @@ void logCall(const void* call, bool isReturn) {
     (line << " [" << place.file << "+0x" << place.offset << "]").write();
 }
 
-void onCrash(int signal) {
+void onCrash(int signal, siginfo_t* facts, void*) {
     constexpr int MOST_CALLS = 40, OWN_CALLS = 2;  // this function, and the system's call of it
     constexpr unsigned PATIENCE = 5;               // seconds
     static std::atomic_flag isTelling;
@@ -85,7 +86,8 @@ void onCrash(int signal) {
     const int count = backtrace(calls.data(), MOST_CALLS);  // may fail itself, when the stack is broken
     for (int i = OWN_CALLS; i < count; ++i) logCall(calls[static_cast<size_t>(i)], i > OWN_CALLS);
     std::signal(signal, SIG_DFL);
-    raise(signal);  // it comes when this function has returned
+    // It comes again when this function has returned, with its facts: the system's reports name the address at fault.
+    if (syscall(SYS_rt_tgsigqueueinfo, getpid(), gettid(), signal, facts) != 0) raise(signal);
 }
 
 }  // namespace
@@ -95,8 +97,8 @@ void logCrashes() {
     void* call = nullptr;
     backtrace(&call, 1);  // the first time it loads a library
     struct sigaction handler{};
-    handler.sa_handler = onCrash;
-    handler.sa_flags = SA_ONSTACK;
+    handler.sa_sigaction = onCrash;
+    handler.sa_flags = SA_ONSTACK | SA_SIGINFO;
     for (const auto& [signal, name] : SIGNALS) sigaddset(&handler.sa_mask, signal);
     for (const auto& [signal, name] : SIGNALS) {
         struct sigaction before{};
