@@ -123,6 +123,7 @@ TEST(Window, AFingerOnItsWayBuysNothingWhileTheMachineIsBusy) {
         touch().changed(*offer);
         loop().turn();
         c.isBusy ? desktop.clock().hang(0.7) : desktop.clock().advance(0.7);
+        SDL_WaitEventTimeout(nullptr, 1);  // the loop has slept before
         finger(SDL_FINGERDOWN, 0.5, 0.5);
         finger(SDL_FINGERUP, 0.5, 0.5);
         EXPECT_EQ(player.bought, c.bought) << c.name;

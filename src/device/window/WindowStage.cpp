@@ -188,6 +188,9 @@ double WindowStage::restToEvents() const {
 void WindowStage::readEvents() {
     const double now = time().now(), before = std::exchange(_readAt, now);
     touch().noteReading(now - before > 2 * OFTEN ? before : now);
+    // The library's last wait has left a mark in the queue. Reading ends at one, and would hear the touches of a pause
+    // only the next time, as new ones.
+    SDL_FlushEvent(SDL_POLLSENTINEL);
     for (SDL_Event event; SDL_PollEvent(&event);) {
         const SDL_TouchFingerEvent& finger = event.tfinger;
         switch (event.type) {
