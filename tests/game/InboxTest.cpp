@@ -299,6 +299,20 @@ TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
     }
 }
 
+/// Its missions lead into rooms, and players may still press "Continue" as the results close.
+TEST(Inbox, OpensByItselfOnlyWhenTheFingerRests) {
+    FingerPlayer player;
+    player.readsInbox = true;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    for (int taps = 0; taps < 20; ++taps) {
+        player.finger().tap(Point{3, 3});
+        player.wait(0.5);
+        ASSERT_FALSE(openPopups().isOpen("inbox"));
+    }
+    EXPECT_TRUE(player.waitFor(1, [] { return openPopups().isOpen("inbox"); }));
+}
+
 TEST(Inbox, OpensByItselfAfterTheRoomsHaveGrownIn) {
     FingerPlayer player;
     ASSERT_TRUE(player.enterGame());

@@ -1,6 +1,7 @@
 #include "game/requests/LogicRequests.h"
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "game/layers/ScreenEffects.h"
@@ -85,14 +86,18 @@ void LogicRequests::onOwnProfile() {
     openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
 }
 
-/// By itself it opens only when something waits, and never over what stands there by now.
+/// By itself it opens only when something waits, and never over what stands there by now, nor under a finger at work:
+/// players who still press "Continue" as the results close would enter a mission's room.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
+    constexpr double RESTS = 1;  // second since the finger was last there
     if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     if (openPopups().isOpen("inbox")) return;  // it has heard
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
     const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());
     if (!isWanted) return;
-    if (HomePopups::instance().isFree() && !openPopups().isOpen("tutorial")) return openWindow("inbox", update);
+    const bool isCalm = update.isByUser || time().now() - touch().lastTouch() > RESTS;
+    if (isCalm && HomePopups::instance().isFree() && !openPopups().isOpen("tutorial"))
+        return openWindow("inbox", update);
     GeneralModelEvent::InboxUpdate later = update;
     later.isByUser = false;  // the player looks at something else
     time().restart(HomePopups::LOOK_AGAIN, this, &LogicRequests::onInbox, later);
