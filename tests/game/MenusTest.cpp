@@ -199,6 +199,7 @@ TEST(Menus, TheChestComesAndGoesWithItsLadder) {
     const auto beginNextGames = [&] {
         player.desktop.clock().setWall(wallClock() + 11 * 60 * 1000);
         for (int game = 0; game < 2; ++game) {  // during the first one the service tells what is on
+            GeneralModel::instance().countPlayTime(false);
             GeneralModel::instance().countPlayTime(true);
             player.wait(1);
         }

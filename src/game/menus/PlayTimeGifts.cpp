@@ -69,7 +69,7 @@ void PlayTimeGifts::check() {
     const bool wasPlaying = std::exchange(_isPlaying, ScreenState::inGame() && models().table.isSelfInGame());
     _isCountWrong |= wasPlaying && !_isPlaying;
     noteMissing();
-    if (wasPlaying || _isPlaying)
+    if (wasPlaying != _isPlaying)
         generalView().onBonusCountdownEvent({.action = GeneralViewEvent::PlayTime::LoadGifts});
 }
 
