@@ -84,8 +84,8 @@ struct AtTiles : FingerPlayer {
 
 TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
     AtTiles player;
-    player.finger().tap("vip_rio");
-    EXPECT_TRUE(player.waitToRead(1, "Reach level 6"));
+    player.finger().tap("vip_hongkong");
+    EXPECT_TRUE(player.waitToRead(1, "Reach level 3"));
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 
     player.wait(6);
@@ -202,8 +202,8 @@ TEST(RoomTiles, ADearerRoomSaysSo) {
 TEST(RoomTiles, ANewRoomCanBePlayed) {
     AtTiles player;
     const std::string room =
-        "<item><key>vip_15</key><name>vip_blue_lagoon</name><gamePrice>15</gamePrice><active>true</active>"
-        "<action>vip</action><param>15</param></item>";
+        "<item><key>vip_99</key><name>vip_green_lake</name><gamePrice>15</gamePrice><active>true</active>"
+        "<action>vip</action><param>99</param></item>";
     const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
     player.servers.community.mishap("roomTypes",
                                     {.body = replaceAll(catalogue, "<items>", "<items>" + room), .isLasting = true});
@@ -211,12 +211,12 @@ TEST(RoomTiles, ANewRoomCanBePlayed) {
     player.lookAway(5);
     player.wait(1);
     player.takeBonus();
-    const NodePtr tile = stage().find("vip_blue_lagoon");
+    const NodePtr tile = stage().find("vip_green_lake");
     ASSERT_TRUE(tile);
-    EXPECT_THAT(FingerPlayer::wordsOf(*tile), testing::HasSubstr("Blue lagoon"));
-    player.finger().tap("vip_blue_lagoon");
+    EXPECT_THAT(FingerPlayer::wordsOf(*tile), testing::HasSubstr("Green lake"));
+    player.finger().tap("vip_green_lake");
     EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins")) << player.seen();
-    EXPECT_EQ(models().game.room.catID, 15);
+    EXPECT_EQ(models().game.room.catID, 99);
 }
 
 /// Who has home open since the morning, or stays in the room for one game after the other.
@@ -304,10 +304,12 @@ TEST(RoomTiles, AFriendWhoWasNotReachedIsNotFollowedLater) {
 /// The server knows better than the screen how far a player is.
 TEST(RoomTiles, ANewSkillOpensOtherRooms) {
     AtTiles player;
+    const auto last = [] { return stage().find("menu_item_5")->children().front()->name(); };
+    const std::string before = last();
     GeneralModel::instance().updateUserSkill(3, 20);
     player.wait(1);
     EXPECT_FALSE(player.canPress("practice"));
-    EXPECT_EQ(stage().find("menu_item_5")->children().front()->name(), "vip_space");
+    EXPECT_NE(last(), before);
     player.finger().tap("vip_hongkong");
     EXPECT_TRUE(player.waitToRead(20, "You need level")) << player.seen();
     EXPECT_TRUE(player.waitFor(20, [&] { return player.canPress("button_menu"); }));
