@@ -42,7 +42,7 @@
 namespace tilvora {
 namespace {
 
-/// Friends' links: the one that the game was opened with, and those of later starts. They end in the friend's number.
+/// Friends' links: the one that the game was opened with, and those of later starts.
 class OpenedLinks final : public DeepLinks, public Owner {
 public:
     explicit OpenedLinks(std::string first) : _last(std::move(first)) {
@@ -61,7 +61,7 @@ private:
     }
     void tell() const {
         if (_last.empty()) return;
-        const std::string number = _last.substr(_last.find_last_not_of("0123456789") + 1);
+        const std::string number = friendOf(_last);
         std::string parameters = number.empty() ? R"({"error":"noFriend"})"
                                                 : R"({"+clicked_branch_link":true,"FollowMe":")" + number + "\"}";
         _opened(parameters);

@@ -40,5 +40,26 @@ TEST(GameOptions, AreReadOrSayWhatIsWrong) {
     }
 }
 
+/// Any web page can open one.
+TEST(GameOptions, ALinkNamesAFriendAndSetsNothing) {
+    const struct {
+        const char *link, *friendId;
+    } cases[] = {{"https://friends.example/friend/7", "7"},
+                 {"https://friends.example/friend/7?from=chat12", "7"},
+                 {"https://friends.example:7701", ""},
+                 {"tilvora:7", "7"},
+                 {"TILVORA://7", "7"},
+                 {"tilvora:", ""},
+                 {"tilvora:%37", ""},
+                 {"tilvora:?Enviroment=7", ""},
+                 {"tilvora:7 --storage=home", ""},
+                 {"tilvora:7\",\"error\":\"7", ""}};
+    for (const auto& c : cases) {
+        const PlatformOptions platform = readOptions({c.link}).platform;
+        EXPECT_EQ(friendOf(platform.link), c.friendId) << c.link;
+        EXPECT_TRUE(platform.parameters.empty() && platform.storageDirectory.empty()) << c.link;
+    }
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -199,6 +199,7 @@ TEST(FollowLinkTest, ALinkNamesAFriendWhomThePlayerFollows) {
         {R"({"+clicked_branch_link":false,"FollowMe":"42"})", ""},
         {R"({"FollowMe":"42"})", ""},
         {R"({"+clicked_branch_link":true,"FollowMe":""})", ""},
+        {R"({"+clicked_branch_link":true,"FollowMe":"4294967338"})", ""},  // 42, with more than 32 bits
         {"rubbish", ""},
     };
     for (const auto& c : cases) {

@@ -111,7 +111,15 @@ void readPlainWord(Options& options, const std::string& word) {
 }  // namespace
 
 bool isLink(const std::string& word) {
-    return word.starts_with("http");
+    // Desktops hand a link over as it was written, also in capitals.
+    return word.starts_with("http") || toLower(word).starts_with("tilvora:");
+}
+
+std::string friendOf(const std::string& link) {
+    const std::string path = link.substr(0, link.find_first_of("?#"));  // messengers add numbers of their own behind it
+    const size_t slash = path.rfind('/');
+    const std::string number = path.substr((slash == std::string::npos ? path.find(':') : slash) + 1);
+    return number.find_first_not_of("0123456789") == std::string::npos ? number : "";
 }
 
 Options readOptions(const std::vector<std::string>& words) {

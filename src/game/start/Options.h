@@ -33,8 +33,10 @@ struct Options {
 
 /// From the program's words, without its name. Throws std::invalid_argument, which says what is wrong.
 Options readOptions(const std::vector<std::string>& words);
-/// Whether a word can be a link that a friend has sent.
+/// Whether a word can be a link that a friend has sent. Any web page can open one, so a link never sets an option.
 bool isLink(const std::string& word);
+/// The number of the friend, with which their link ends; "" when it names nobody.
+std::string friendOf(const std::string& link);
 /// All switches and what they do.
 std::string usage();
 

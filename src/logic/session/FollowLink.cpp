@@ -1,6 +1,7 @@
 #include "logic/session/FollowLink.h"
 
 #include "base/Json.h"
+#include "base/Loose.h"
 #include "base/Services.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
@@ -22,7 +23,8 @@ void FollowLink::onLink(std::string& parameters) {
     }
     if (const std::string error = (*link)["error"].text(); !error.empty()) track("pwf_branch_fail_failed-" + error);
     const std::string id = (*link)["FollowMe"].text();
-    if (!(*link)["+clicked_branch_link"].flag() || id.empty()) return;
+    if (!(*link)["+clicked_branch_link"].flag()) return;
+    if (id != toText(toUint(id))) return;  // the service would take it for somebody else's number
     if (logic().membershipID.empty()) newPlayersFriend = id;
     FriendsOnline::instance().followID = id;
     track("pwf_branch_succ_deepFollow1");
