@@ -77,6 +77,18 @@ std::string face(int number) {
     return files().readApp("faces/" + toText(number) + ".png").value_or("");
 }
 
+/// For a browser, which shows documents of this kind only.
+std::string page(const std::string& content) {
+    return R"(<html xmlns="http://www.w3.org/1999/xhtml">)" + content + "</html>";
+}
+
+/// Leads whoever opens a friend's link on into their game.
+std::string pageOfFriend(int player) {
+    const std::string link = "tilvora:" + toText(player);
+    return page(R"(<head><meta http-equiv="refresh" content="0;url=)" + link + R"("/></head><body><a href=")" + link +
+                R"(">Tilvora</a></body>)");
+}
+
 }  // namespace
 
 std::string faceOf(int guest) {
@@ -88,7 +100,8 @@ std::vector<CallKind> cloudFiles(const Places& places) {
     return {
         {"GET", "here", Headers::None, [](const Call&) { return ""; }},
         {"GET", "privacy/*", Headers::None,
-         [](const Call&) { return "All that is known of you stays on this machine."; }},
+         [](const Call&) { return page("<body>All that is known of you stays on this machine.</body>"); }},
+        {"GET", "friend/*", Headers::None, [](const Call& call) { return pageOfFriend(toInt(call.parts[0])); }},
         {"GET", "faces/*", Headers::None, [](const Call& call) { return face(toInt(call.parts[0])); }},
         {"GET", "mobile/config/*", Headers::None, [=](const Call&) { return roomCatalogue(places); }},
         {"GET", "uddi/UDDI.xml", Headers::None, [=](const Call&) { return serverDirectory(places); }},

@@ -180,6 +180,7 @@ TEST_F(CommunityServerTest, AnswersItsCalls) {
         {"GET api/rooms.ashx/rooms.ashx/roomtheme/19", "", "", "<ID>19</ID>"},
         {"GET mobile/config/roomTypes_AndNew.xml", "", "", "<gamePrice>10</gamePrice>"},
         {"GET uddi/UDDI.xml?version=0.1234567", "", "", "address=\"http://127.0.0.1:80\""},
+        {"GET friend/1002", "", "", "url=tilvora:1002"},  // asked by a browser
     };
     for (const auto& c : cases) EXPECT_THAT(ask(c.call, c.player, c.body), HasSubstr(c.answer)) << c.call;
 
