@@ -186,11 +186,12 @@ TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {
     EXPECT_THAT(titles, ElementsAre("Free gifts every day", "Free gifts every day"));
 }
 
+struct Links : DeepLinks {
+    void start(const Callback<std::string>& itsOpened) override { opened = itsOpened; }
+    Callback<std::string> opened;
+};
+
 TEST(FollowLinkTest, ALinkNamesAFriendWhomThePlayerFollows) {
-    struct Links : DeepLinks {
-        void start(const Callback<std::string>& itsOpened) override { opened = itsOpened; }
-        Callback<std::string> opened;
-    };
     const struct {
         const char *parameters, *friendId;
     } cases[] = {
@@ -209,6 +210,27 @@ TEST(FollowLinkTest, ALinkNamesAFriendWhomThePlayerFollows) {
         client.desktop.clock().advance(2);
         static_cast<Links&>(*services().deepLinks).opened(std::string(c.parameters));
         EXPECT_EQ(FriendsOnline::instance().followID, c.friendId) << c.parameters;
+    }
+}
+
+TEST(FollowLinkTest, ALinkThatWaitsForHomeLeadsNobodyElseToTheFriend) {
+    for (const bool isOpenedBeforeLogout : {true, false}) {
+        TestClient client;
+        services().deepLinks = std::make_unique<Links>();
+        localserver::Accounts& accounts = client.servers.accounts;
+        const int ann = accounts.open({.userName = "ann"}, "pw").id;
+        accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+        ASSERT_TRUE(client.enterRoom());
+        const auto open = [&] {
+            static_cast<Links&>(*services().deepLinks)
+                .opened(R"({"+clicked_branch_link":true,"FollowMe":")" + std::to_string(ann) + "\"}");
+        };
+        if (isOpenedBeforeLogout) open();
+        BasicSessionManager::instance().goToLoginScreen();
+        client.wait(2);
+        if (!isOpenedBeforeLogout) open();
+        TestClient::comeAsGuest();
+        EXPECT_EQ(client.wait(5).find("friendIsOnlinePWF") == std::string::npos, isOpenedBeforeLogout);
     }
 }
 

@@ -5,9 +5,9 @@
 #include "base/Services.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/home/HomePopups.h"
-#include "logic/manager/LogicManager.h"
 
 namespace tilvora {
 
@@ -25,7 +25,7 @@ void FollowLink::onLink(std::string& parameters) {
     const std::string id = (*link)["FollowMe"].text();
     if (!(*link)["+clicked_branch_link"].flag()) return;
     if (id != toText(toUint(id))) return;  // the service would take it for somebody else's number
-    if (logic().membershipID.empty()) newPlayersFriend = id;
+    if (CommunityManager::instance().userID.empty()) newPlayersFriend = id;
     FriendsOnline::instance().followID = id;
     track("pwf_branch_succ_deepFollow1");
     // On any other screen the player hears of the friend once home is shown.
