@@ -172,6 +172,24 @@ TEST_F(HomePopupsTest, OfSeveralLinksTheLastIsFollowedOnceAlsoAfterAnOutage) {
     }
 }
 
+TEST_F(HomePopupsTest, APageThatOpensManyLinksMakesFewFriends) {
+    ASSERT_TRUE(goHome());
+    wait(30);
+    const auto friendships = [&] { return callsTo("/friends") - callsTo("/friendsonline"); };
+    const auto open = [&](int link) {
+        FriendsOnline::instance().followID = std::to_string(link);
+        HomePopups::instance().followFriend();
+        wait(1);
+    };
+    for (int i = 0; i < 5; ++i) open(7);
+    EXPECT_EQ(friendships(), 1);
+    for (int i = 0; i < 30; ++i) open(100 + i);
+    EXPECT_EQ(friendships(), 10);
+    ASSERT_TRUE(enterRoom() && goHome());
+    open(200);
+    EXPECT_EQ(friendships(), 11) << "in the next visit";
+}
+
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
     const struct {
         double before, without;  // seconds at home

@@ -35,7 +35,9 @@ bool FriendsOnline::isFollowing() const {
 void FriendsOnline::startFriendsCall() {
     if (!_befriended.empty()) return;
     const std::string& self = CommunityManager::instance().userID;
-    if (followID.empty() || followID == self) return load();
+    constexpr size_t MOST = 10;  // in one visit: any web page can open links, as many as it likes
+    const bool isEnough = _newFriends.size() >= MOST || _newFriends.contains(followID);
+    if (followID.empty() || followID == self || isEnough) return load();
     _befriended = followID;
     // The other player is named as the one who asks, and this one has agreed: no consent is missing.
     rest().ask(RestCalls::REQUEST_FRIENDSHIP, {self}, this, &FriendsOnline::onBefriended,
@@ -46,7 +48,9 @@ void FriendsOnline::startFriendsCall() {
 }
 
 void FriendsOnline::onBefriended(RestReply& reply) {
-    if (std::exchange(_befriended, "") != followID) return startFriendsCall();  // another link has come meanwhile
+    const std::string asked = std::exchange(_befriended, "");
+    if (reply.document) _newFriends.insert(asked);
+    if (asked != followID) return startFriendsCall();  // another link has come meanwhile
     reply.isUnsent ? onFriends(reply) : load();
 }
 
@@ -123,6 +127,7 @@ void FriendsOnline::leaveHome() {
 void FriendsOnline::beginVisit() {
     leaveHome();
     _declined.clear();
+    _newFriends.clear();
 }
 
 void FriendsOnline::forgetPlayer() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -59,6 +60,7 @@ private:
     std::map<double, int64_t> _declined;  // in this visit, those who still wait, and when that was
     int _losses = 0;                      // answers lost in a row while the friend of a link is looked for
     std::string _befriended;              // the player of a link, who becomes a friend just now; or ""
+    std::set<std::string> _newFriends;    // by links, in this visit
     double _asked = 0;                    // the friend whom the open question is about; or 0
 };
 
