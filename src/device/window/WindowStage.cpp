@@ -259,10 +259,10 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
 }
 
 void WindowStage::comeToFront() {
+    if (activateForPlayer(_window)) return;
     SDL_ShowWindow(_window);  // brings back most minimised windows, and keeps a maximised one as it is
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);
     SDL_RaiseWindow(_window);
-    activateForPlayer(_window);
 }
 
 // Frames

@@ -31,31 +31,51 @@ void endWhenDisplayGoes() {
     });
 }
 
-void activateForPlayer(SDL_Window* window) {
-    constexpr long BY_THE_PLAYER = 2, NOW = 0;
+bool activateForPlayer(SDL_Window* window) {
+    constexpr long BY_THE_PLAYER = 2;
+    const auto show = function<decltype(XMapRaised)>("XMapRaised");
     const auto atom = function<decltype(XInternAtom)>("XInternAtom");
+    const auto read = function<decltype(XGetWindowProperty)>("XGetWindowProperty");
+    const auto free = function<decltype(XFree)>("XFree");
     const auto send = function<decltype(XSendEvent)>("XSendEvent");
     const auto flush = function<decltype(XFlush)>("XFlush");
     SDL_SysWMinfo place;
     SDL_VERSION(&place.version);
     const bool isX11 = SDL_GetWindowWMInfo(window, &place) && place.subsystem == SDL_SYSWM_X11;
-    if (!isX11 || !atom || !send || !flush) return;
+    if (!isX11 || !show || !atom || !read || !free || !send || !flush) return false;
     Display* const display = place.info.x11.display;
-    XEvent wish{};
-    wish.xclient.type = ClientMessage;
-    wish.xclient.window = place.info.x11.window;
-    wish.xclient.message_type = atom(display, "_NET_ACTIVE_WINDOW", False);
-    wish.xclient.format = 32;
-    wish.xclient.data.l[0] = BY_THE_PLAYER;
-    wish.xclient.data.l[1] = NOW;
-    send(display, DefaultRootWindow(display), False, SubstructureNotifyMask | SubstructureRedirectMask, &wish);
+    const Window own = place.info.x11.window, desktop = DefaultRootWindow(display);
+    const auto ask = [&](Window about, const char* wish, long first) {
+        XEvent event{};
+        event.xclient.type = ClientMessage;
+        event.xclient.window = about;
+        event.xclient.message_type = atom(display, wish, False);
+        event.xclient.format = 32;
+        event.xclient.data.l[0] = first;
+        send(display, desktop, False, SubstructureNotifyMask | SubstructureRedirectMask, &event);
+    };
+    show(display, own);  // plain window managers know only this
+    // Most others only mark a window of another workspace when it wants to be active: the player is taken there first.
+    Atom type = 0;
+    int bits = 0;
+    unsigned long count = 0, left = 0;
+    unsigned char* found = nullptr;
+    read(display, own, atom(display, "_NET_WM_DESKTOP", False), 0, 1, False, AnyPropertyType, &type, &bits, &count,
+         &left, &found);
+    const int workspace = count == 1 && bits == 32 ? static_cast<int>(*reinterpret_cast<long*>(found)) : -1;
+    if (found) free(found);
+    if (workspace >= 0) ask(desktop, "_NET_CURRENT_DESKTOP", workspace);  // -1: it stands on all
+    ask(own, "_NET_ACTIVE_WINDOW", BY_THE_PLAYER);
     flush(display);
+    return true;
 }
 
 #else
 
 void endWhenDisplayGoes() {}
-void activateForPlayer(SDL_Window*) {}
+bool activateForPlayer(SDL_Window*) {
+    return false;
+}
 
 #endif
 

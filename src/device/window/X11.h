@@ -10,9 +10,10 @@ namespace tilvora {
 /// that hears of it. That takes down what the others still use, and crashes with two threads in it.
 void endWhenDisplayGoes();
 
-/// Brings the window to the front because the player has asked for it elsewhere, such as by a click on a notice. The
-/// window library names the time of the last touch in this window, and desktops refuse one that is older than the last
-/// touch in another.
-void activateForPlayer(SDL_Window* window);
+/// Brings the window to the front because the player has asked for it elsewhere, such as by a click on a notice, and
+/// the player to its workspace; false without an X server. The window library names the time of the last touch in this
+/// window, and desktops refuse one that is older than the last touch in another. It also waits until the window shows,
+/// which one on another workspace never does: the whole game would stand still.
+bool activateForPlayer(SDL_Window* window);
 
 }  // namespace tilvora
