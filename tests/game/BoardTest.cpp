@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/App.h"
 #include "base/Device.h"
 #include "base/TextTools.h"
 #include "base/Xml.h"
@@ -512,6 +513,44 @@ TEST(Board, ALargeTableBecomesNormalWheneverItShould) {
         ASSERT_TRUE(player.waitFor(1, [] { return SizeManager::i().isBigTableMode(); }));
         player.finger().tap(press);
         EXPECT_TRUE(player.waitFor(1.1, [] { return !SizeManager::i().isBigTableMode(); })) << press;
+    }
+}
+
+/// Also for a player who looked away as their turn began, or before.
+TEST(Board, WhoComesBackInTheirTurnFindsALargeTable) {
+    std::vector<Tile> winning;
+    for (const int colour : {0, 1}) {
+        for (int number = 1; number <= 7; ++number) winning.push_back(tileOf(colour, number));
+    }
+    const struct {
+        const char* leaves;
+        void (*play)(TilePlayer&);
+        double away;
+    } cases[] = {{"as it begins", [](TilePlayer&) {}, 2},
+                 {"in another's",
+                  [](TilePlayer& player) {
+                      player.wait(2);
+                      player.finger().tap("submit");
+                      player.wait(1.5);
+                      ASSERT_FALSE(models().game.isSelfTurn() || SizeManager::i().isBigTableMode());
+                  },
+                  20},
+                 {"before the next game, having won",
+                  [](TilePlayer& player) {
+                      player.wait(2);
+                      TilePlayer::takeTurn();
+                      ASSERT_TRUE(player.waitFor(20, [] { return TilePlayer::canPress("resultsWindow/btn_ok"); }));
+                      player.finger().tap("resultsWindow/btn_ok");
+                      ASSERT_TRUE(player.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+                  },
+                  8}};
+    for (const auto& c : cases) {
+        TilePlayer player({.rules = {.countdown = 5, .robots = 1, .racks = {winning}}});
+        device().dotsPerInch = 300;
+        ASSERT_TRUE(player.enterGame()) << c.leaves;
+        c.play(player);
+        player.lookAway(c.away);
+        EXPECT_TRUE(player.waitFor(5, [] { return SizeManager::i().isBigTableMode(); })) << c.leaves;
     }
 }
 

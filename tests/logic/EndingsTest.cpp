@@ -164,6 +164,19 @@ TEST_P(LastTurnTest, WhoLooksAwayAfterItComesBackToTheResults) {
     }
 }
 
+/// They have the table again, so no new connection is made: it would not hear of the end.
+TEST_P(LastTurnTest, WhoIsJustBackWhenTheGameEndsSeesTheResults) {
+    for (const auto& [delay, after] : {std::pair{0.05, 1.5}, {0.05, 2.0}, {0.3, 2.0}}) {  // seconds
+        network().latency = delay;
+        ASSERT_TRUE(reachLastTurn());
+        lookAway(10);
+        wait(after);
+        takeTurn();
+        wait(8);
+        EXPECT_TRUE(models().game.isResultOpen) << delay << " " << after;
+    }
+}
+
 TEST_P(LastTurnTest, TheResultsThatWaitForTheReturnNeedNoConnection) {
     ASSERT_TRUE(reachLastTurn() && takeTurn());
     app().setActive(false);

@@ -53,11 +53,12 @@ public:
     void handleTableView(const ServerMessage& reply);
     void handleViewRefused(const ServerMessage& reply);
     void expectFirstTableView();
+    /// Much may have happened there since the player looked away: its next state counts as the first one again.
+    void outdateTable() { _isFirstView = true; }
     /// The state of the table has come. False when the player has moved tiles since it was asked for, which it lacks.
     bool onTableViewCame();
     void onTilesMoved() { _outdatedViews = _viewsUnderWay; }
     bool isFirstViewAwaited() const { return _isFirstView; }
-    bool isViewAwaited() const { return _viewsUnderWay > 0; }
 
 private:
     struct Gate;

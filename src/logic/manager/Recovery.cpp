@@ -166,9 +166,9 @@ void Recovery::initiateReconnect() {
 }
 
 void Recovery::onReturn() {
-    // A game begins without whoever has no connection just then. One that has brought the table is kept for it.
-    const bool isKept = game().isGamePendingStatus() && !_logic.entry.isViewAwaited();
-    if (!isKept) renewConnection();
+    // A connection that has brought the table works. A new one would miss what happens until it stands: moves of
+    // others, a game's start, or its end with the results.
+    if (_logic.entry.isFirstViewAwaited()) renewConnection();
 }
 
 void Recovery::reload() {

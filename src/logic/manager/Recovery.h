@@ -44,8 +44,8 @@ class LogicManager;
 ///     a game is still open              OpenSessionProbe    17        opens home all the same
 ///
 ///     the player comes back to a game
-///     from the background               Activation          1         asks for the table, and reconnects; in a
-///                                                                     countdown only if the table has not come
+///     from the background               Activation          1         asks for the table, and reconnects if it has
+///                                                                     not come by then
 ///     ... or does not come back         Activation          150       logs out, unless their game is on a dead line;
 ///                                                                     home is shown at the return
 ///     the player is asked whether they

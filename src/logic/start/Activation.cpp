@@ -133,6 +133,7 @@ void Activation::onAppActivate_FINAL() {
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
     ui().handleFlashElements(Overlay::Hidden);
     if (screen == ScreenState::SCREEN_GAME) {
+        logic().entry.outdateTable();
         if (ui().isGameDMTReady()) {
             logic().turns.showResult();  // the table may be lost by now
             logic().getTableView();      // comes at once if the old connection still works
