@@ -500,6 +500,16 @@ TEST_F(TableTest, AutomaticPlayGoesOnAfterALostConnection) {
     }
 }
 
+/// What is left of it would come into the player's next turn.
+TEST_F(TableTest, AutomaticPlayEndsWithATurnThatRunsOutUnseen) {
+    screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
+    EXPECT_EQ(heard(3), "FindNextTurn MoveTile MoveTile ");
+    app().setActive(false);
+    logic().handleServerEvent({.methodName = "TimerExpiration", .turn = {.nextPlayerID = "other"}});
+    EXPECT_EQ(heard(5), "");
+    EXPECT_FALSE(logic().autoPlay.isFindNextTurnMode());
+}
+
 TEST_F(TableTest, AutomaticPlayThatWasStoppedIgnoresTheLateAnswer) {
     screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
     screen.send(RackViewEvent::STOP_AUTO_MODE_CLICKED);

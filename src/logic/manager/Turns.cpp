@@ -57,6 +57,8 @@ void Turns::endTurn(const ServerMessage& message) {
 
 void Turns::handlePassTurn(const ServerMessage& message) {
     const std::string& next = message.turn.nextPlayerID;
+    const Ended turn{game().isSelfTurn(), _logic.autoPlay.isFindNextTurnMode()};
+    if (turn.wasOurs) _logic.autoPlay.onTurnEnded();  // unseen, too: what is left would come into the next turn
     if (ScreenState::isBackground) {
         if (!isAway() || !models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
         track("LNotif_yourTurn");
@@ -66,11 +68,7 @@ void Turns::handlePassTurn(const ServerMessage& message) {
     }
     time().cancel(this, &Turns::applyTurn);
     if (_logic.nonGameState()) return;
-    const Ended turn{game().isSelfTurn(), _logic.autoPlay.isFindNextTurnMode()};
-    if (turn.wasOurs) {
-        _logic.autoPlay.onTurnEnded();
-        _logic.replies.onAnswer();
-    }
+    if (turn.wasOurs) _logic.replies.onAnswer();
     game().updatePassTurn(next);
     HistoryManager::instance().resetHistory();
     if (const int added = message.turn.secondsAdded; added > 0) {
