@@ -640,6 +640,19 @@ TEST(NextGame, WhoJoinsItAtOnceIsSeenToHaveJoined) {
     EXPECT_TRUE(models().table.getPlayerBySeat(2)->playerIsActive);
 }
 
+/// The server tells how many tiles the other had before, and what they have laid since.
+TEST(OthersTurn, WhoComesBackInTheMiddleOfItSeesHowManyTilesAreLeft) {
+    TestClient client(
+        {.rules = {.countdown = 5, .robotPause = 2, .robots = 1, .seed = 7, .racks = {{tileOf(3, 1)}, winningRack()}}});
+    ASSERT_TRUE(client.enterRoom() && client.beginGame() && client.takeTurn());
+    client.wait(6);
+    client.lookAway(4);
+    client.wait(2);
+    const size_t laid = models().table.matrix().tiles().size();
+    EXPECT_GT(laid, 2);
+    EXPECT_EQ(models().table.getPlayerBySeat(2)->numberOfItems_temp, RACK_SIZE - laid);
+}
+
 TEST(GameOfThree, WhoLeavesItIsMissedAtOnceAndHasNoTilesAfterIt) {
     struct Listener : Owner {
         void onLeft() { hasHeard = true; }

@@ -126,6 +126,7 @@ void TableSnapshots::replayMoves(const std::string& moves) {
         if (isDone) history.addReplayed(move);
         return isDone;
     };
+    const size_t before = models().table.matrix().tiles().size();
     std::vector<Move> waiting;  // of tiles that moved together, one may go where another still stands
     for (const std::string& piece : split(moves, ";")) {
         Move move = Move::parseTileMove(piece + ";");
@@ -135,6 +136,10 @@ void TableSnapshots::replayMoves(const std::string& moves) {
         while (std::erase_if(waiting, replay) > 0) continue;
         if (waiting.size() > MOST_TOGETHER) waiting.erase(waiting.begin());  // that move can't be made
     }
+    // The seat of another player still counts what they have laid in this turn.
+    const auto laid = static_cast<int>(models().table.matrix().tiles().size() - before);
+    PlayerModel* other = game().isSelfTurn() ? nullptr : models().table.getPlayerByID(game().nextTurnPlayerID);
+    if (other) other->updateNumberOfItems(other->numberOfItems - laid);
     models().table.setTiles();
     models().rack.updateGameButtons();
 }
