@@ -33,8 +33,8 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
 }
 
-bool isX11() {
-    return std::string_view(SDL_GetCurrentVideoDriver()) == "x11";
+bool isOn(std::string_view display) {
+    return SDL_GetCurrentVideoDriver() == display;
 }
 
 void openDisplay() {
@@ -202,7 +202,7 @@ void WindowStage::readEvents() {
             // The mouse is one more finger. The library can tell it as one, but its newer versions don't.
             case SDL_MOUSEBUTTONDOWN:
                 // From then on an X server tells a finger's moves as the mouse's, and its end to nobody.
-                if (isX11()) _fingers.lose();
+                if (isOn("x11")) _fingers.lose();
                 if (event.button.button == SDL_BUTTON_LEFT)
                     _fingers.down(Fingers::MOUSE, pointerAt(event.button.x, event.button.y));
                 break;
@@ -260,9 +260,21 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
 
 void WindowStage::comeToFront() {
     if (activateForPlayer(_window)) return;
+    if (isOn("wayland")) return comeAnew();
     SDL_ShowWindow(_window);  // brings back most minimised windows, and keeps a maximised one as it is
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);
     SDL_RaiseWindow(_window);
+}
+
+/// A Wayland desktop only marks a window that wants to the front. A new one comes there, also from another workspace.
+void WindowStage::comeAnew() {
+    const Uint32 look = SDL_GetWindowFlags(_window);
+    if (look & SDL_WINDOW_INPUT_FOCUS) return;    // it is there
+    SDL_EventState(SDL_WINDOWEVENT, SDL_IGNORE);  // the game needn't hear that it was away
+    SDL_HideWindow(_window);
+    SDL_EventState(SDL_WINDOWEVENT, SDL_ENABLE);
+    SDL_ShowWindow(_window);
+    SDL_SetWindowFullscreen(_window, look & SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 // Frames

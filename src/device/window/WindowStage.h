@@ -64,6 +64,7 @@ private:
     double restToEvents() const;
     void onWindowEvent(const SDL_Event& event);
     void comeToFront();
+    void comeAnew();
     void drawIfDue();
     double restToFrame() const;
     bool draw();
