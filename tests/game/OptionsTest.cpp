@@ -46,12 +46,13 @@ TEST(GameOptions, ALinkNamesAFriendAndSetsNothing) {
         const char *link, *friendId;
     } cases[] = {{"https://friends.example/friend/7", "7"},
                  {"https://friends.example/friend/7?from=chat12", "7"},
+                 {"https://friends.example/join?friend=7&from=chat12", "7"},
                  {"https://friends.example:7701", ""},
                  {"tilvora:7", "7"},
                  {"TILVORA://7", "7"},
                  {"tilvora:", ""},
                  {"tilvora:%37", ""},
-                 {"tilvora:?Enviroment=7", ""},
+                 {"tilvora:?Enviroment=7", "7"},
                  {"tilvora:7 --storage=home", ""},
                  {"tilvora:7\",\"error\":\"7", ""}};
     for (const auto& c : cases) {

@@ -116,10 +116,16 @@ bool isLink(const std::string& word) {
 }
 
 std::string friendOf(const std::string& link) {
-    const std::string path = link.substr(0, link.find_first_of("?#"));  // messengers add numbers of their own behind it
-    const size_t slash = path.rfind('/');
-    const std::string number = path.substr((slash == std::string::npos ? path.find(':') : slash) + 1);
-    return number.find_first_not_of("0123456789") == std::string::npos ? number : "";
+    const auto numberFrom = [&](size_t start) {
+        const std::string part = link.substr(start, link.find_first_of("?#&", start) - start);
+        return part.find_first_not_of("0123456789") == std::string::npos ? part : "";
+    };
+    const size_t query = std::min(link.find_first_of("?#"), link.size());
+    const size_t slash = link.rfind('/', query);
+    const std::string number = numberFrom((slash == std::string::npos ? link.find(':') : slash) + 1);
+    // Some share an address like "join?friend=7"; messengers add numbers of their own behind either.
+    const size_t value = link.find('=', query);
+    return number.empty() && value != std::string::npos ? numberFrom(value + 1) : number;
 }
 
 Options readOptions(const std::vector<std::string>& words) {
