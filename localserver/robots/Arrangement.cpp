@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 
 namespace tilvora::localserver {
 
@@ -106,13 +107,12 @@ std::optional<std::vector<TileSet>> arrange(std::span<const TileSet> table, cons
 
 bool addTile(std::span<TileSet> sets, Tile tile) {
     for (TileSet& set : sets) {
-        for (const bool atEnd : {true, false}) {
-            TileSet longer = set;
-            longer.insert(atEnd ? longer.end() : longer.begin(), tile);
-            if (!checkSet(longer).isValid()) continue;
-            set = longer;
-            return true;
-        }
+        TileSet longer = set;
+        longer.push_back(tile);
+        if (!checkSet(longer).isValid()) std::ranges::rotate(longer, std::prev(longer.end()));  // in front, then
+        if (!checkSet(longer).isValid()) continue;
+        set = longer;
+        return true;
     }
     return false;
 }

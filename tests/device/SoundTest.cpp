@@ -71,7 +71,9 @@ struct SoundServer : Owner {
         std::filesystem::remove(file);
         if (state == Missing) std::filesystem::create_directory(file);  // nobody can write there
         // Whoever opens it waits until somebody reads.
-        if (state == Stuck) EXPECT_EQ(mkfifo(file.c_str(), 0600), 0);
+        if (state == Stuck) {
+            EXPECT_EQ(mkfifo(file.c_str(), 0600), 0);
+        }
     }
     void fallSilent() {
         platform.clock().advance(6);

@@ -144,9 +144,9 @@ MixedAudio::~MixedAudio() {
     isClosed->get_future().wait_for(PATIENCE);
 }
 
-void MixedAudio::rest() {
+void MixedAudio::closeWhenQuiet() {
     const bool isBusy = _loading > 0 || std::ranges::any_of(_playing, [](PlayId id) { return id != 0; });
-    if (isBusy) return time().restart(QUIET, this, &MixedAudio::rest);
+    if (isBusy) return time().restart(QUIET, this, &MixedAudio::closeWhenQuiet);
     soundDevice = SoundDevice::Closed;  // at once: a file that comes now waits until it is open again
     ask(closeDevice);
 }
@@ -154,7 +154,7 @@ void MixedAudio::rest() {
 void MixedAudio::start(const std::string& key, const std::string& file, Callback<bool> done) {
     ++_loading;
     _files.push_back({key, file, done, nullptr});
-    time().restart(QUIET, this, &MixedAudio::rest);
+    time().restart(QUIET, this, &MixedAudio::closeWhenQuiet);
     ask([] {
         if (soundDevice == SoundDevice::Closed) openDevice();  // one that is missing isn't asked again for each file
         wakeGame();
@@ -185,7 +185,7 @@ PlayId MixedAudio::begin(const std::string& key, double volume) {
     const auto free = std::ranges::find(_playing, 0);
     if (free == _playing.end()) return 0;
     const int channel = static_cast<int>(free - _playing.begin());
-    time().restart(QUIET, this, &MixedAudio::rest);
+    time().restart(QUIET, this, &MixedAudio::closeWhenQuiet);
     ask([=, sound = sound->second, asked = std::chrono::steady_clock::now()] {
         if (openDevice() && std::chrono::steady_clock::now() - asked < LATE) {
             sound->decode();

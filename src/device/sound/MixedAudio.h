@@ -31,7 +31,7 @@ private:
     PlayId begin(const std::string& key, double volume) override;
     void decode(File file);
     void onDecoded(const File& file);
-    void rest();
+    void closeWhenQuiet();
     int channelOf(PlayId id) const;
 
     std::vector<File> _files;  // wait until it is known whether there is a device: their decoding needs it
