@@ -71,11 +71,11 @@ void onServiceGone(GDBusConnection*, const gchar*, gpointer awaited) {
     static_cast<Awaited*>(awaited)->isThere = false;
 }
 
-/// The game's coin.
+/// The game's own.
 std::string icon() {
     std::error_code none;
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", none);
-    return program.parent_path() / "app/art/obj_Credit.svg";
+    return program.parent_path() / "app/art/tilvora.svg";
 }
 
 /// Answers the notice's number, 0 when nothing shows it. A click anywhere on it is told to those who hear clicks.

@@ -13,7 +13,7 @@ WindowIcon::WindowIcon(WindowStage* stage) : _stage(stage) {
 
 void WindowIcon::show() {
     constexpr double HEIGHT = 128;
-    if (Symbol coin = symbol("obj_Credit")) _stage->setIcon(bitmapOf(coin.scaleToHeight(HEIGHT)));
+    if (Symbol face = symbol("tilvora")) _stage->setIcon(bitmapOf(face.scaleToHeight(HEIGHT)));
 }
 
 }  // namespace tilvora
