@@ -9,6 +9,7 @@
 #include "base/Loop.h"
 #include "base/Platform.h"
 #include "base/TextTools.h"
+#include "localserver/OpenGames.h"
 #include "localserver/Options.h"
 #include "localserver/Servers.h"
 
@@ -16,14 +17,6 @@ namespace {
 
 using namespace tilvora;
 using namespace tilvora::localserver;
-
-/// A game reads the servers' addresses in its folder.
-std::string wayTo(int port) {
-    const std::string app = "app-" + toText(port);
-    return "A game finds these ports with --app " + app + ", once there is that folder:\n  cp -r " +
-           files().appDirectory() + " " + app + " && sed -i 's/:7701/:" + toText(port + 1) +
-           "/; s/:7702/:" + toText(port + 2) + "/' " + app + "/Config.xml";
-}
 
 int serve(const Options& options) {
     std::optional<LogFile> log;
@@ -34,6 +27,8 @@ int serve(const Options& options) {
         std::fflush(stdout);
     };
     const Platform platform({.storageDirectory = options.folder});
+    // Of several that start at once, only one has this port and goes on to take the user's own folder.
+    OpenGames games(static_cast<uint16_t>(options.port + 3));
     if (!files().claimSomeStorage("servers"))
         throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
                                  ". Name another folder");
@@ -43,7 +38,7 @@ int serve(const Options& options) {
         mishap.isLasting = true;
         servers.community.mishap(call, mishap);
     }
-    if (options.port != Options().port) console(wayTo(options.port));
+    if (options.isWithGames) games.leaveWithTheLast();
     console("Both servers are ready. Ctrl-C ends them.");
     return loop().run();
 }

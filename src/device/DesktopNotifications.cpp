@@ -10,12 +10,7 @@
 #include "base/Calendar.h"
 #include "base/OpenGame.h"
 #include "device/Notice.h"
-
-#ifdef __linux__
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-#endif
+#include "device/RunBeside.h"
 
 namespace tilvora {
 
@@ -63,19 +58,6 @@ std::filesystem::path sessionFolder() {
     const std::filesystem::path session = std::filesystem::path(folder ? folder : "") / "systemd";
     std::error_code none;
     return folder && std::filesystem::exists(session / "private", none) ? session : "";
-}
-
-/// Runs the script beside the game, which may end meanwhile. "$@" are the words.
-bool runBeside(const std::string& script, const std::vector<std::string>& words) {
-    std::vector<std::string> command = {"/bin/sh", "-c", "{ " + script + "; } >/dev/null 2>&1 &", "sh"};
-    command.insert(command.end(), words.begin(), words.end());
-    std::vector<char*> arguments;
-    for (std::string& part : command) arguments.push_back(part.data());
-    arguments.push_back(nullptr);
-    pid_t shell = 0;
-    int status = -1;
-    if (posix_spawn(&shell, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
-    return waitpid(shell, &status, 0) == shell && status == 0;
 }
 
 }  // namespace

@@ -17,8 +17,10 @@
 #include "base/Crashes.h"
 #include "base/Device.h"
 #include "base/Errors.h"
+#include "base/Files.h"
 #include "base/Log.h"
 #include "base/Loop.h"
+#include "base/Loose.h"
 #include "base/MemoryNetwork.h"
 #include "base/OpenGame.h"
 #include "base/Random.h"
@@ -30,6 +32,7 @@
 #include "device/Button.h"
 #include "device/Desktop.h"
 #include "device/Notice.h"
+#include "device/OwnServers.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
 #include "game/lookbook/Gallery.h"
@@ -174,11 +177,24 @@ void measureScreen(double inches) {
     if (inches > 0) device().dotsPerInch = std::hypot(stage().width(), stage().height()) / inches;
 }
 
+/// Whether the game is packaged for servers on this machine.
+bool isForThisMachine(const std::string& appDirectory) {
+    const std::string configuration = Files(appDirectory).readApp("Config.xml").value_or("");
+    return configuration.find("<allEnvPath>http://127.0.0.1:7701/") != std::string::npos;
+}
+
 int play(const Options& options) {
+    PlatformOptions platform = options.platform;
+    std::optional<OwnServers> servers;
+    if (!options.isLookbook && isForThisMachine(platform.appDirectory)) {
+        std::string& port = platform.parameters.try_emplace("port", "7700").first->second;
+        const std::string log = std::filesystem::path(options.log).replace_filename("localserver.log");
+        port = toText(servers.emplace(toInt(port), options.log.empty() ? "" : log).port());
+    }
     WindowOptions window = options.window;
     window.before = Tilvora::connectAhead;
     window.meanwhile = Splash::drawAhead;
-    const Desktop desktop(options.platform, window);
+    const Desktop desktop(platform, window);
     measureScreen(options.inches);
     const Show show(options);
     const Presses presses(options.presses);

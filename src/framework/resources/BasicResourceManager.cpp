@@ -1,6 +1,8 @@
 #include "framework/resources/BasicResourceManager.h"
 
+#include "base/App.h"
 #include "base/Files.h"
+#include "base/Loose.h"
 #include "base/Services.h"
 #include "base/Xml.h"
 #include "framework/Labels.h"
@@ -33,7 +35,7 @@ void BasicResourceManager::setConfigXML(const Xml& xml) {
 }
 
 void BasicResourceManager::takeConfiguration(const Xml& xml) {
-    _configuration = readConfiguration(xml);
+    _configuration = readConfiguration(xml, toInt(app().parameter("port")));
     services().analytics->setAddress(_configuration.analyticsURL);
 }
 

@@ -70,7 +70,7 @@ std::vector<std::string> listOf(const Xml& element) {
 
 }  // namespace
 
-Configuration readConfiguration(const Xml& xml) {
+Configuration readConfiguration(const Xml& xml, int port) {
     Configuration read;
     readGivenFields(xml, FIELDS, read);
     read.encryptMode = !saysNo(xml.child("debug/encryptMode").text());
@@ -82,6 +82,11 @@ Configuration readConfiguration(const Xml& xml) {
     read.holidayPromotions = xml.child("version/holidayPromotions").text() == "true";
     read.showAlerts = xml.child("ui/showAlerts").text() != "false";
     read.showTileEffects = xml.child("ui/showTileEffects").text() != "false";
+    for (std::string* address :
+         {&read.uddiAllEnvPath, &read.resourcesURL, &read.fixedRestURL, &read.restURL_1, &read.restURL_2}) {
+        for (int next = 1; port > 0 && next <= 2; ++next)
+            *address = replaceAll(*address, "//127.0.0.1:" + toText(7700 + next), "//127.0.0.1:" + toText(port + next));
+    }
     return read;
 }
 

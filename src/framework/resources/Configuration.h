@@ -72,6 +72,7 @@ struct Configuration {
     const std::string& getOtherREST(const std::string& current) const;
 };
 
-Configuration readConfiguration(const Xml& xml);
+/// Servers on this machine may stand at other ports than the file says: those from `port` on, unless it is 0.
+Configuration readConfiguration(const Xml& xml, int port = 0);
 
 }  // namespace tilvora

@@ -5,6 +5,7 @@
 #include "base/App.h"
 #include "base/Files.h"
 #include "base/Http.h"
+#include "base/Loose.h"
 #include "base/Services.h"
 #include "base/Time.h"
 #include "base/Xml.h"
@@ -30,7 +31,7 @@ Tilvora::~Tilvora() {
 void Tilvora::connectAhead() {
     const std::optional<Xml> file = parseXml(files().readApp("Config.xml").value_or(""));
     if (!file) return;
-    const Configuration settings = readConfiguration(*file);
+    const Configuration settings = readConfiguration(*file, toInt(app().parameter("port")));
     for (const std::string& server : {settings.resourcesURL, settings.fixedRestURL}) http().connectAhead(server);
 }
 

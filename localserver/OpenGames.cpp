@@ -1,0 +1,42 @@
+#include "localserver/OpenGames.h"
+
+#include <unistd.h>
+
+#include "base/Loop.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+
+namespace tilvora::localserver {
+
+class OpenGames::Line final : public ConnectionHandler {
+public:
+    explicit Line(OpenGames& games) : _games(games) { ++_games._count; }
+    void onData(std::string_view) override {}
+    void onClosed() override { _games.onClosed(); }
+
+private:
+    OpenGames& _games;
+};
+
+OpenGames::OpenGames(uint16_t port)
+    : _port(Network::current().listen(port, [this](const std::shared_ptr<Peer>& peer) {
+          peer->write(toText(getuid()) + "\n");
+          return std::make_unique<Line>(*this);
+      })) {}
+
+void OpenGames::leaveWithTheLast() {
+    constexpr double PATIENCE = 3;  // seconds; who closes the game by mistake opens it again
+    _isLeaving = true;
+    time().restart(PATIENCE, this, &OpenGames::leaveIfAlone);
+}
+
+void OpenGames::onClosed() {
+    --_count;
+    if (_isLeaving) leaveWithTheLast();
+}
+
+void OpenGames::leaveIfAlone() {
+    if (_count == 0) loop().quit();
+}
+
+}  // namespace tilvora::localserver

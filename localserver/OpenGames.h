@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "base/Network.h"
+#include "base/Owner.h"
+
+namespace tilvora::localserver {
+
+/// Each game on this machine holds a line to its servers for as long as it runs, and hears first which user has them.
+class OpenGames final : public Owner {
+public:
+    /// Throws std::system_error when other servers have the port.
+    explicit OpenGames(uint16_t port);
+
+    /// Ends the program as soon as no game is left, or when none comes.
+    void leaveWithTheLast();
+
+private:
+    class Line;
+    void onClosed();
+    void leaveIfAlone();
+
+    int _count = 0;
+    bool _isLeaving = false;
+    std::unique_ptr<Network::Listening> _port;
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,57 @@
+#include "device/OwnServers.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <sys/time.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+#include "device/RunBeside.h"
+
+namespace tilvora {
+
+OwnServers::Answer OwnServers::call() {
+    constexpr int DOOR = 3;  // ports after the first one
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<uint16_t>(_port + DOOR));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const timeval patience{.tv_sec = 2, .tv_usec = 0};
+    if (_line >= 0) ::close(_line);
+    _line = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    if (::connect(_line, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) return Answer::None;
+    char user[16] = {};
+    const ssize_t size = ::recv(_line, user, sizeof user - 1, 0);
+    if (size > 0) return std::strtoul(user, nullptr, 10) == ::getuid() ? Answer::Ours : Answer::Others;
+    return size < 0 && errno == EAGAIN ? Answer::Others : Answer::None;  // a stranger's program, or servers that end
+}
+
+OwnServers::OwnServers(int port, const std::string& log) : _port(port) {
+    constexpr int NEXT_USER = 10;  // ports further on
+    constexpr auto PAUSE = std::chrono::milliseconds(20);
+    constexpr int MOST_TRIES = 250, TRIES_A_START = 50;  // servers that are about to end keep others from starting
+    std::error_code none;
+    const std::filesystem::path program =
+        std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "localserver";
+    if (!std::filesystem::exists(program, none)) return;
+    for (int tries = 0; tries < MOST_TRIES; ++tries) {
+        Answer answer = call();
+        for (; answer == Answer::Others; answer = call()) _port += NEXT_USER;
+        if (answer == Answer::Ours) return;
+        if (tries % TRIES_A_START == 0)
+            runBeside(R"(exec setsid "$@")", {program, "--with-games", "--port", std::to_string(_port), "--log", log});
+        std::this_thread::sleep_for(PAUSE);
+    }
+}
+
+OwnServers::~OwnServers() {
+    if (_line >= 0) ::close(_line);
+}
+
+}  // namespace tilvora
