@@ -13,10 +13,12 @@ if(TILVORA_DEVICE)
     target_link_libraries(tilvora PRIVATE game localserver_parts)  # with servers of its own for pictures of a game
     if(CMAKE_BUILD_TYPE STREQUAL RelWithDebInfo AND CMAKE_OBJCOPY)
         # Debuggers find what they need in a file beside the program, which is a thirtieth of its size without that.
-        add_custom_command(TARGET tilvora POST_BUILD
-            COMMAND ${CMAKE_OBJCOPY} --only-keep-debug $<TARGET_FILE:tilvora> $<TARGET_FILE:tilvora>.debug
-            COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=$<TARGET_FILE:tilvora>.debug $<TARGET_FILE:tilvora>
-            VERBATIM)
+        foreach(program tilvora localserver)
+            add_custom_command(TARGET ${program} POST_BUILD
+                COMMAND ${CMAKE_OBJCOPY} --only-keep-debug $<TARGET_FILE:${program}> $<TARGET_FILE:${program}>.debug
+                COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=$<TARGET_FILE:${program}>.debug $<TARGET_FILE:${program}>
+                VERBATIM)
+        endforeach()
     endif()
 
     file(GLOB tools CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tools/*.cpp)
