@@ -183,6 +183,20 @@ TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
 }
 
 /// Their tiles can be moved from below the words, which is no refusal of help.
+TEST(Hints, LetTheTilesBeSortedBelowThem) {
+    for (const char* button : {"stop_raster_btn_sort_123", "stop_raster_btn_sort_777"}) {
+        FingerPlayer player(
+            {.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+        ASSERT_TRUE(enterAsBeginner(player));
+        player.wait(2.5);
+        ASSERT_NE(hint().find("Your goal"), std::string::npos) << hint();
+        const std::string before = models().rack.matrix().getMatrixAsString();
+        const Rect box = stage().find(button)->stageBounds();
+        player.finger().tap({box.centre().x, box.y + 0.15 * box.height});  // the upper one stands above the tiles
+        EXPECT_NE(models().rack.matrix().getMatrixAsString(), before) << button;
+    }
+}
+
 TEST(Hints, DisturbNobodyWhoArrangesTheirTilesByHand) {
     FingerPlayer player(
         {.rules = {.countdown = 5, .turnSeconds = 600, .robots = 2, .seed = 7, .racks = {threeTens()}}});

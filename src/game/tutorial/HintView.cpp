@@ -89,7 +89,7 @@ void HintView::cover() {
 }
 
 bool HintView::isHit(Point own) const {
-    return _isCovering && !_lit.contains(own) && !SizeManager::i().rack.contains(own);
+    return _isCovering && !_lit.contains(own) && own.y < SizeManager::i().rack.area.y;
 }
 
 void HintView::darkenAround(const NodePtr& target) {
