@@ -6,6 +6,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
+#include "game/table/RackManager.h"
 #include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -182,7 +183,6 @@ TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
     EXPECT_EQ(player.messages("GetTileFromPool"), 0);
 }
 
-/// Their tiles can be moved from below the words, which is no refusal of help.
 TEST(Hints, LetTheTilesBeSortedBelowThem) {
     for (const char* button : {"stop_raster_btn_sort_123", "stop_raster_btn_sort_777"}) {
         FingerPlayer player(
@@ -197,6 +197,7 @@ TEST(Hints, LetTheTilesBeSortedBelowThem) {
     }
 }
 
+/// Their tiles can be moved from below the words, which is no refusal of help.
 TEST(Hints, DisturbNobodyWhoArrangesTheirTilesByHand) {
     FingerPlayer player(
         {.rules = {.countdown = 5, .turnSeconds = 600, .robots = 2, .seed = 7, .racks = {threeTens()}}});
@@ -290,6 +291,19 @@ TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
     player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
     player.wait(3);
     EXPECT_EQ(hint(), "");
+}
+
+TEST(Hints, PointAtTheirButtonThoughTheTableChangesAsTheyCome) {
+    FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    TilesContainer::i().bigTable.makeTableBigger(true);
+    player.wait(0.1);
+    RackManager::i().send(RackManager::TURN_NEARLY_OVER);
+    ASSERT_TRUE(player.waitFor(3, [] { return !hint().empty(); }));
+    player.wait(1);
+    const auto heightOf = [](const char* name) { return stage().find(name)->stageBounds().centre().y; };
+    EXPECT_NEAR(heightOf("hint"), heightOf("submit"), 5);
 }
 
 TEST(Hints, AnArrowThatIsTappedAwayFourTimesComesNoMore) {

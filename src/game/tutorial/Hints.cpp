@@ -22,10 +22,11 @@ namespace tilvora {
 
 namespace {
 
-constexpr double PAUSE = 1.5;     // seconds without a change before the next hint
-constexpr double REMINDER = 4;    // seconds
-constexpr double FADE = 0.15;     // seconds
-constexpr int MOST_REFUSALS = 3;  // and then there are no more hints
+constexpr double PAUSE = 1.5;      // seconds without a change before the next hint
+constexpr double REMINDER = 4;     // seconds
+constexpr double FADE = 0.15;      // seconds
+constexpr double NEXT_LOOK = 0.2;  // seconds
+constexpr int MOST_REFUSALS = 3;   // and then there are no more hints
 
 /// What a step points at, and the name of its words.
 struct Look {
@@ -112,7 +113,8 @@ void Hints::showNext() {
 }
 
 bool Hints::mustWait() const {
-    return touch().target() || openPopups().isAnyOpen() || GameMenus::i().isAnyOpen() || _rack.isAutoMode();
+    return touch().target() || openPopups().isAnyOpen() || GameMenus::i().isAnyOpen() || _rack.isAutoMode() ||
+           TilesContainer::i().bigTable.isAnimatingTableSize();  // the button to point at is on its way
 }
 
 int& Hints::timesShown(NextStep step) {
@@ -142,7 +144,6 @@ void Hints::markSets() {
 // --- The end of a turn
 
 void Hints::onTurnNearlyOver() {
-    constexpr double NEXT_LOOK = 0.2;  // seconds
     const TurnButtons::Main main = _rack.buttons().main;
     if (main == TurnButtons::Idle) return;
     if (mustWait()) return time().restart(NEXT_LOOK, this, &Hints::onTurnNearlyOver);
@@ -163,6 +164,9 @@ void Hints::show(NextStep step, std::optional<int> words) {
                         (words && (_step == NextStep::GetTile || _step == NextStep::PutDown));
     const bool isSaid = step == _step && (words == _words || !words);  // words stay until they are read
     if (isHeld || isSaid) return;
+    // One that comes back at the table's new size can meet the next change.
+    if (TilesContainer::i().bigTable.isAnimatingTableSize())
+        return time().restart(NEXT_LOOK, this, &Hints::show, step, words);
     if (_refusals > MOST_REFUSALS || Seats::i().chat.isPanelOpen() || mustWait()) return;
     hide();
     const Look look = lookOf(step);
