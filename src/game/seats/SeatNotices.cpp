@@ -21,6 +21,12 @@ std::string playerOnTurn() {
     return player ? player->displayName() : "";
 }
 
+/// Whose turn it was comes first: the next one may be the player's own. A name can still be on its way.
+Label::Words toldOf(const std::string& player, const std::string& words) {
+    if (player.empty()) return {words};
+    return {"[player] - " + words, {{"[player]", player}}};
+}
+
 }  // namespace
 
 void SeatNotices::listenTo(PlayerModel& player) {
@@ -55,8 +61,10 @@ void SeatNotices::gameNotYetStarted() {
 }
 
 void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
-    if (!skipped.selfSkiped)
-        return WindowsManager::i().showToast("playerTimeOut", {"UI_TimedOutTitle - UI_PenalizedWithTiles"});
+    if (!skipped.selfSkiped) {
+        return WindowsManager::i().showToast("playerTimeOut",
+                                             toldOf(skipped.player, "UI_TimedOutTitle - UI_PenalizedWithTiles"));
+    }
     playSound("Buzzer");
     WindowsManager::i().setupGeneralWindow(
         {.name = "selfTimeOut", .words = {"UI_SelfTimedOut1"}, .ok = Message::Button{}});
@@ -68,8 +76,7 @@ void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
     const bool isFirst = refusal.code == Refusal::MeldTooLow || refusal.code == Refusal::MeldNotOwn;
     if (!refusal.isSelfTurn) {
         const char* reason = refusal.code == Refusal::MeldTooLow ? "UI_WrongIllegalMeldTitle" : "UI_WrongMeldTitle";
-        return WindowsManager::i().showNotice("wrongMeld",
-                                              {std::string("[player] - ") + reason, {{"[player]", playerOnTurn()}}}, 4);
+        return WindowsManager::i().showNotice("wrongMeld", toldOf(playerOnTurn(), reason), 4);
     }
     playSound("ErrorAlert");
     if (refusal.showAutoModePromo) AutoModePanel::i().offerSoon();

@@ -155,7 +155,8 @@ void PlayerModel::updateSkipTurn(const std::string& skippedID) {
     if (isSeen()) {
         queue(PlayerModelEvent::SKIP_TURN, {.selfSkiped = models().game.isPlayerSelf(skippedID),
                                             .popup = AlertPopupMgr(7, "SkipSelfTurn"),
-                                            .showAutoModePromo = needToShowAutoModePromo()});
+                                            .showAutoModePromo = needToShowAutoModePromo(),
+                                            .player = displayName()});
     }
     if (isPlayerSelf()) ++skippedCounter;
 }

@@ -49,6 +49,7 @@ struct Skipped {
     bool selfSkiped = false;
     PopupMgrBase popup;
     bool showAutoModePromo = false;  // offer to play automatically
+    std::string player;              // as others read the name
 };
 inline constexpr EventType<Skipped> SKIP_TURN{"playerSkipTurn"};
 
