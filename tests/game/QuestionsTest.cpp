@@ -207,15 +207,17 @@ TEST(Questions, NobodyIsThrownOutUnasked) {
     EXPECT_TRUE(ScreenState::inGame());
 }
 
-/// The first turn that is lost to the clock is told until the next one begins. The second asks, with nothing over the
-/// question.
+/// The first turn that is lost to the clock is told until the player can have read it, also among quick robots. The
+/// second asks, with nothing over the question.
 TEST(Questions, WhoLosesTwoTurnsIsAsked) {
     Asked player(15);
     ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
     player.wait(1);
     EXPECT_EQ(player.windows(), "selfTimeOut ");
     ASSERT_TRUE(player.waitFor(60, [] { return models().game.isSelfTurn(); }));
-    player.wait(0.5);
+    player.wait(1);
+    EXPECT_EQ(player.windows(), "selfTimeOut ");
+    player.wait(2);
     EXPECT_EQ(player.windows(), "");
     ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
     player.wait(1);

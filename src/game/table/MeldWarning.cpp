@@ -95,7 +95,6 @@ void MeldWarning::endTurn() {
 void MeldWarning::beginTurn() {
     constexpr double READING = 2.5;  // seconds
     endTurn();
-    WindowsManager::i().closeWindow("selfTimeOut");
     time().restart(READING, this, &MeldWarning::close);
 }
 
