@@ -98,6 +98,24 @@ TEST(AutoPlay, CanBeWishedForBetweenTwoTurns) {
     EXPECT_TRUE(AutoModePanel::i().isActive());
 }
 
+TEST(AutoPlay, IsOfferedForTheTurnThatRuns) {
+    FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 15, .robotPause = 3, .robots = 1, .seed = 7}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(13);
+    AutoModePanel::i().showAutoModeOptions();
+    player.wait(1);
+    EXPECT_NE(player.seen().find("This turn"), std::string::npos);
+    ASSERT_TRUE(player.waitFor(5, [] { return !models().game.isSelfTurn(); }));
+    player.wait(0.5);
+    EXPECT_FALSE(Beginner::isOffered()) << "under the message about the lost turn";
+    AutoModePanel::i().showAutoModeOptions();
+    player.wait(1);
+    EXPECT_NE(player.seen().find("Next turn"), std::string::npos);
+    ASSERT_TRUE(player.waitFor(5, [] { return models().game.isSelfTurn(); }));
+    player.wait(0.5);
+    EXPECT_NE(player.seen().find("This turn"), std::string::npos);
+}
+
 TEST(AutoPlay, IsNotOfferedOnToWhoPlays) {
     Beginner player;
     player.finger().tap("btn_ok");

@@ -27,6 +27,7 @@ constexpr double READING = 1.5;  // seconds; what is said about a turn opens up 
 
 void AutoModePanel::follow(Rack& rack) {
     _rack = &rack;
+    rack.listen(Rack::TURN, this, &AutoModePanel::onTurn);
     models().game.listen(GameModelEvent::GAME_OVER, this, &AutoModePanel::endOffer);
     models().game.listen(GameModelEvent::RESET_GAME, this, &AutoModePanel::endOffer);
     models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &AutoModePanel::onStart);
@@ -53,13 +54,14 @@ void AutoModePanel::offer() {
 void AutoModePanel::showAutoModeOptions() {
     if (!models().table.isSelfInGame() || isActive()) return;
     time().cancel(this, &AutoModePanel::offer);
+    _isOwnTurn = models().game.isSelfTurn();
     const std::string minutes =
         replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(PARAMETERS::instance().AUTO_MODE_DURATION()));
     WindowsManager::i().setupGeneralWindow(
         {.name = OFFER,
          .words = {"UI_PlayAutomatically"},
          .ok = {{.key = minutes, .answer = {this, &AutoModePanel::onMinutes}, .costs = true}},
-         .cancel = {{.key = models().game.isSelfTurn() ? "UI_ThisTurn" : "UI_NextTurn",
+         .cancel = {{.key = _isOwnTurn ? "UI_ThisTurn" : "UI_NextTurn",
                      .answer = {this, &AutoModePanel::onSingleTurn},
                      .hasUsualColour = false,
                      .costs = true}},
@@ -72,6 +74,14 @@ void AutoModePanel::onTouch(const Touch& touch) {
     if (!touch.began() || touch.isOn(OFFER)) return;
     WindowsManager::i().closeWindow(OFFER);
     if (models().game.isSelfTurn()) time().cancel(this, &AutoModePanel::offer);
+}
+
+/// The offer names the turn that it can play. When the player's own ends under it, they read that their time is up.
+void AutoModePanel::onTurn() {
+    const bool isOwnTurn = models().game.isSelfTurn();
+    if (isOwnTurn == _isOwnTurn || !openPopups().isOpen(OFFER)) return;
+    WindowsManager::i().closeWindow(OFFER);
+    if (isOwnTurn) showAutoModeOptions();
 }
 
 void AutoModePanel::endOffer() {

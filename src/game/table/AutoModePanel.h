@@ -25,6 +25,7 @@ public:
 private:
     void offer();
     void onTouch(const Touch& touch);
+    void onTurn();
     void endOffer();
     void onStart(RackModelEvent::AutoMode& mode);
     void onEnd();
@@ -33,7 +34,8 @@ private:
     void onStop() { _rack->send(RackViewEvent::STOP_AUTO_MODE_CLICKED); }
 
     Rack* _rack = nullptr;
-    bool _isBusy = false;  // the player had a window or a tile before them when the offer was last due
+    bool _isBusy = false;     // the player had a window or a tile before them when the offer was last due
+    bool _isOwnTurn = false;  // as the offer says
 };
 
 }  // namespace tilvora
