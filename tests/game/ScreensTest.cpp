@@ -174,6 +174,7 @@ TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
 
 TEST(Screens, MessagesStayInSightWhenAWindowOpens) {
     Lobby lobby;
+    lobby.takeBonus();
     const NodePtr home = WindowsManager::holder(WindowsManager::Where::Screen);
     for (const char* name : {"news", "more"})
         WindowsManager::i().showToast(name, {std::string("Here are ") + name}, WindowsManager::Where::Screen);
@@ -182,6 +183,10 @@ TEST(Screens, MessagesStayInSightWhenAWindowOpens) {
     lobby.wait(1);
     EXPECT_GT(home->child("news")->index(), home->child("settings")->index());
     EXPECT_GE(home->child("more")->y(), home->child("news")->stageBounds().height);
+    openPopups().close("settings");
+    lobby.wait(0.5);
+    EXPECT_GT(home->child("news")->y(), home->child("news")->stageBounds().height)
+        << "below the player's picture again";
 }
 
 /// Two parts of the program notice one fault.

@@ -53,6 +53,7 @@ void OpenPopups::add(Popup& popup) {
 void OpenPopups::remove(const Popup& popup) {
     std::erase_if(_popups, [&](const auto& each) { return each.expired() || each.lock().get() == &popup; });
     placeDarkness();
+    send(CLOSED);
 }
 
 void OpenPopups::placeDarkness() {

@@ -20,7 +20,7 @@ public:
 
     OpenPopups() : Single("OpenPopups") {}
 
-    static constexpr EventType<> OPENED{"popupOpened"};
+    static constexpr EventType<> OPENED{"popupOpened"}, CLOSED{"popupClosed"};
 
     /// On top of the holder, which is the stage's root unless told. False when one of that name is open in it: that one
     /// stays, the new one is dropped. To have two of a name, add them to their holder like any node.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/Time.h"
 #include "device/Tween.h"
@@ -66,7 +67,8 @@ Toast::Toast(const std::string& name, Label::Words words, double seconds)
     setName(name);
     setTouchable(false);
     _art.whenUnseen({this, &Toast::leave});
-    openPopups().listen(OpenPopups::OPENED, this, &Toast::onPopup);
+    openPopups().listen(OpenPopups::OPENED, this, &Toast::onPopups);
+    openPopups().listen(OpenPopups::CLOSED, this, &Toast::onPopups);
 }
 
 void Toast::drawArt() {
@@ -95,7 +97,8 @@ void Toast::onArt(bool isReady) {
     label->setPosition({std::round(width - margin - label->width()), std::round((height - label->height()) / 2)});
     add(label);
     _shown = std::min(width, label->width() + 80 * k);
-    _top = freePlace(highestPlace(), height);
+    _highest = highestPlace();
+    _top = freePlace(_highest, height);
     setPosition({-width, *_top});
     come();
 }
@@ -112,8 +115,7 @@ void Toast::come() {
 double Toast::highestPlace() const {
     constexpr double BELOW_SEATS = 0.125, BELOW_HOME_BAR = 0.17;  // of the stage's height
     const bool isHome = ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-    const bool isTaken =
-        isHome ? openPopups().isAnyOpen(parent()) : std::ranges::any_of(parent()->children(), coversAll);
+    const bool isTaken = isHome ? openPopups().isAnyOpen() : std::ranges::any_of(parent()->children(), coversAll);
     return isTaken ? 0 : std::round((isHome ? BELOW_HOME_BAR : BELOW_SEATS) * SizeManager::i().stageHeight_G);
 }
 
@@ -125,16 +127,18 @@ double Toast::freePlace(double y, double height) const {
     return y;
 }
 
-void Toast::onPopup() {
-    time().restart(0, this, &Toast::riseAboveWindows);
+void Toast::onPopups() {
+    time().restart(0, this, &Toast::followWindows);
 }
 
-void Toast::riseAboveWindows() {
+void Toast::followWindows() {
     const NodePtr holder = withWindows(parent());
-    if (!holder || !openPopups().isAnyOpen(holder)) return;
-    holder->add(shared_from_this());
+    if (!holder) return;
+    if (openPopups().isAnyOpen(holder)) holder->add(shared_from_this());
     if (!_top) return;
-    _top = freePlace(highestPlace(), height());
+    const double before = std::exchange(_highest, highestPlace());
+    if (_highest == before) return;
+    *_top += _highest - before;  // all lines move alike, so they stay apart
     tween(this, 0.2).to({.y = *_top});
 }
 

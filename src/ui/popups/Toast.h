@@ -41,9 +41,10 @@ private:
     double freePlace(double y, double height) const;
     /// Slides in from wherever it is, and stays its time from now on.
     void come();
-    void onPopup();
-    /// Windows that open later neither cover the words nor have their titles covered.
-    void riseAboveWindows();
+    void onPopups();
+    /// Windows that open later neither cover the words nor have their titles covered. When they close, the words leave
+    /// what is up there again.
+    void followWindows();
     void leaveIn(double seconds);
     void leave();
 
@@ -51,6 +52,7 @@ private:
     double _seconds;
     double _shown = 0;           // of its width: only the end with the words
     std::optional<double> _top;  // where it is, or where it moves to; none before it is drawn
+    double _highest = 0;         // the highest place when that was chosen
     ArtPiece _art{"a toast", this, &Toast::drawArt, &Toast::onArt};
 };
 
