@@ -11,7 +11,7 @@ class StarTile;
 enum class Entrance {
     Jump,
     Slide,
-    Shift,   // quickly, to make room
+    Shift,   // quickly: the rack makes room, or has none
     Sorted,  // from where it last lay
     Dealt,   // these fly in from the pool
     Drawn,

@@ -197,11 +197,7 @@ void TilesContainer::drawTilesMove(const Move& move) {
         }
         const Side side = sideAfter(type);
         if (side == Side::Rack && !(_drag && _drag->holds(*sprite))) playSound("TileToRack");
-        const bool makesRoom = type == RACK_TO_RACK && move.entries.size() > 1;
-        place(*sprite, side, entry.destination,
-              type == INSERT_TO_TABLE ? Entrance::FromSeat
-              : makesRoom             ? Entrance::Shift
-                                      : Entrance::Slide);
+        place(*sprite, side, entry.destination, type == INSERT_TO_TABLE ? Entrance::FromSeat : Entrance::Slide);
     }
     refitRack();
     if (isOnRack) send(DRAWN, {Side::Rack});
@@ -299,7 +295,7 @@ void TilesContainer::drop() {
     } else if (tiles.size() == 1) {
         refuse(drop.refusal, from);
     }
-    for (const TilePtr& tile : tiles) settle(*tile);
+    for (const TilePtr& tile : tiles) settle(*tile, drop.refusal == Drop::RowFull ? Entrance::Shift : Entrance::Slide);
     send(RELEASED, {std::move(drop.move)});
 }
 
@@ -320,13 +316,13 @@ void TilesContainer::play(const Move& move) {
     }
 }
 
-void TilesContainer::settle(StarTile& tile) {
+void TilesContainer::settle(StarTile& tile, Entrance entrance) {
     for (const Side side : {Side::Rack, Side::Table}) {
         std::optional<Cell> found;
         modelOf(side).forEach([&](Tile one, Cell cell) {
             if (one == tile.tile) found = cell;
         });
-        if (found) return place(tile, side, *found, Entrance::Slide);
+        if (found) return place(tile, side, *found, entrance);
     }
     hide(tile);
 }

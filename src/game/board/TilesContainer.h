@@ -91,7 +91,7 @@ private:
     void refuse(Drop::Refusal refusal, Side from);
     void play(const Move& move);
     /// Sends the tile to where the models have it now.
-    void settle(StarTile& tile);
+    void settle(StarTile& tile, Entrance entrance = Entrance::Slide);
 
     /// False when the finger holds it there already.
     bool put(StarTile& tile, Side side, Cell cell);
