@@ -17,6 +17,7 @@ Point poolPoint() {
 
 Tween flyIn(StarTile& tile, Point to, Entrance entrance, int number) {
     const double pause = entrance == Entrance::Dealt ? 0.03 : entrance == Entrance::Reshuffled ? 0.06 : 0.05;
+    const double start = entrance == Entrance::Dealt ? 0.2 : 0;
     stopTweens(&tile);
     GameManager::i().verifyTilesHolderOnTop();
     tile.parent()->raise(tile.shared_from_this());
@@ -24,7 +25,7 @@ Tween flyIn(StarTile& tile, Point to, Entrance entrance, int number) {
     tile.setScale(0.3);
     tile.setAlpha(0);
     return tween(&tile, 0.7)
-        .delay(number * pause)
+        .delay(start + number * pause)
         .to({.x = to.x, .y = to.y, .scale = 1, .alpha = 1})
         .ease(Ease::Linear);
 }
