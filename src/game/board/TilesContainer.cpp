@@ -293,19 +293,18 @@ void TilesContainer::drop() {
         }
         play(drop.move);
     } else if (tiles.size() == 1) {
-        refuse(drop.refusal, from);
+        refuse(drop, from);
     }
     for (const TilePtr& tile : tiles) settle(*tile, drop.refusal == Drop::RowFull ? Entrance::Shift : Entrance::Slide);
     send(RELEASED, {std::move(drop.move)});
 }
 
-void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
-    if (refusal == Drop::Taken || refusal == Drop::RowFull) track("TilesCon_notEmpty", LabelFrom::Ui);
-    if (refusal == Drop::RowFull) track("_drag_onTop_0", LabelFrom::Ui);
-    if (refusal != Drop::NotYourTurn) return;
-    if (!models().game.isSelfTurn())
-        track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
-    send(REFUSED, {from});
+void TilesContainer::refuse(const Drop& drop, Side from) {
+    const bool isOutOfTurn = drop.refusal == Drop::NotYourTurn && !models().game.isSelfTurn();
+    if (isOutOfTurn) track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
+    if (drop.isTaken && !(isOutOfTurn && from == Side::Table)) track("TilesCon_notEmpty", LabelFrom::Ui);
+    if (drop.refusal == Drop::RowFull) track("_drag_onTop_0", LabelFrom::Ui);
+    if (drop.refusal == Drop::NotYourTurn) send(REFUSED, {from});
 }
 
 void TilesContainer::play(const Move& move) {

@@ -88,7 +88,7 @@ private:
 
     void onTile(const Touch& touch);
     void drop();
-    void refuse(Drop::Refusal refusal, Side from);
+    void refuse(const Drop& drop, Side from);
     void play(const Move& move);
     /// Sends the tile to where the models have it now.
     void settle(StarTile& tile, Entrance entrance = Entrance::Slide);

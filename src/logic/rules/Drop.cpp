@@ -44,25 +44,24 @@ Drop judgeDrop(const Matrix& rack, const Matrix& table, const HeldTiles& held, S
     const Matrix& grid = to == Side::Rack ? rack : table;
     const int columns = to == Side::Rack ? rules.rackColumns : table.width();
     const int count = static_cast<int>(held.tiles.size());
-    const auto isHeld = [&](Cell cell) {
-        return to == held.side && cell.row == held.first.row && cell.column >= held.first.column &&
-               cell.column < held.first.column + count;
-    };
+    bool isTaken = false;
+    for (int i = 0; i < count; ++i) {
+        const Tile there = grid.getFrom({first.column + i, first.row});
+        isTaken |= there.isThere() && std::ranges::find(held.tiles, there) == held.tiles.end();
+    }
 
-    if (to == Side::Table && !rules.isOwnTurn) return {Drop::NotYourTurn, {}};  // also for a mere touch
+    if (to == Side::Table && !rules.isOwnTurn) return {Drop::NotYourTurn, {}, isTaken};  // also for a mere touch
     if (to == held.side && first == held.first) return {Drop::Unmoved, {}};
-    if (to == Side::Rack && held.side == Side::Table && !held.isOwn) return {Drop::NotOwn, {}};
+    if (to == Side::Rack && held.side == Side::Table && !held.isOwn) return {Drop::NotOwn, {}, isTaken};
     const bool isShown =
         first.column >= 0 && first.column + count <= columns && first.row >= 0 && first.row < grid.height();
     if (!isShown) return {Drop::Outside, {}};
-    for (int i = 0; i < count; ++i) {
-        const Cell cell{first.column + i, first.row};
-        if (isHeld(cell) || !grid.getFrom(cell).isThere()) continue;
+    if (isTaken) {
         const bool isInsertion = count == 1 && held.side == Side::Rack && to == Side::Rack;
-        if (!isInsertion) return {Drop::Taken, {}};
+        if (!isInsertion) return {Drop::Taken, {}, isTaken};
         Move move = insertion(rack, held, first, columns);
         const Drop::Refusal refusal = move.entries.empty() ? Drop::RowFull : Drop::None;
-        return {refusal, std::move(move)};
+        return {refusal, std::move(move), isTaken};
     }
 
     Drop drop;

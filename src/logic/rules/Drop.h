@@ -29,6 +29,7 @@ struct Drop {
     };
     Refusal refusal = None;
     Move move;
+    bool isTaken = false;  // another tile lies there, whatever the reason of a refusal
 };
 
 struct DropRules {
