@@ -237,11 +237,12 @@ void Rack::allow(bool canAct) {
 
 void Rack::updateButtons() {
     const Matrix& rack = models().rack.matrix();
+    const bool findsSets = AssetsManager::instance().switches.isMultipleDragging;
     const TurnButtons buttons = buttonsFor({.canAct = _canAct && isOwnTurn() && !isAutoMode(),
                                             .hasLaid = !rack.noTileRemoved(),
                                             .hasMoved = HistoryManager::instance().hasTableMoves(),
                                             .hasTiles = !rack.isEmpty(),
-                                            .hasReadySet = readySets(rack).count > 0,
+                                            .hasReadySet = findsSets && readySets(rack).count > 0,
                                             .setsLeft = _limit.left(),
                                             .isReshuffleOffered = _purchase.state() == RackPurchase::Offered,
                                             .isReshuffleAwaited = _purchase.state() == RackPurchase::Awaited});

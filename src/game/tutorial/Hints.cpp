@@ -15,6 +15,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
 #include "logic/rules/Sets.h"
+#include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/popups/Toast.h"
 
@@ -90,7 +91,7 @@ void Hints::onCelebrated(Rack::Celebrated& celebrated) {
 }
 
 void Hints::showNext() {
-    if (!_rack.isAssistMode()) return;
+    if (!_rack.isAssistMode() || !AssetsManager::instance().switches.isMultipleDragging) return;
     const bool isToastShown = Toast::isAnyOver(GameManager::i().windowsHolder);  // the hint would stand behind it
     if (isToastShown || mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
     const NextStep step = nextStep({.rack = models().rack.matrix(),
