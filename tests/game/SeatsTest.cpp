@@ -543,6 +543,7 @@ TEST(Seats, NamesStayInTheirPlace) {
         {"Kenji", "Kenji", "Kenji"},
         {"Mobile Barbara Anne", "Barbara", "Mobile Barbara Anne"},
         {"Maximilian Papadopoulos", "Maximil.", "Maximilian Papadopoulos"},
+        {"Maximiliane Papadopoulo Jr", "Papado.", "Maximiliane Papadopoulo Jr"},
         {"Abcdefghijklmnopqrstuvwxyzabcdefghijklmn", "Abcdef.", "Abcdefghijklm."},
         {"박지성이라는아주아주긴이름입니다", "박지성이.", "박지성이라는아주아."},
         {"محمد عبد الرحمن بن عبد العزيز آل سعود الكبير", "محمد", "محمد"},

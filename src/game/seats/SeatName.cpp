@@ -28,12 +28,16 @@ std::string onOneLine(std::string name) {
     return name;
 }
 
+bool beginsLetter(char byte) {
+    return (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
+}
+
 /// The first letters of a name that fit, with a point; never half a letter.
 std::string cut(const std::string& name, const TextStyle& style, double width) {
     std::string shown;
     for (size_t at = 0; at < name.size();) {
         size_t next = at + 1;
-        while (next < name.size() && (static_cast<unsigned char>(name[next]) & 0xC0) == 0x80) ++next;
+        while (next < name.size() && !beginsLetter(name[next])) ++next;
         if (measure(name.substr(0, next) + ".", style).width > width) break;
         at = next;
         shown = name.substr(0, at);
@@ -65,11 +69,14 @@ SeatName fitName(const std::string& written, TextStyle style, double width) {
     }
     std::vector<std::string> words = split(replaceAll(name, "Mobile ", ""), " ");
     std::erase(words, "");
+    if (words.size() > 2) words.resize(2);
     for (const std::string& word : words) {
         if (fits(word, style)) return {word, style};
     }
-    const auto shortest = std::ranges::min_element(words, {}, &std::string::size);
-    return {cut(shortest == words.end() ? name : *shortest, style, width), style};
+    if (words.empty()) return {cut(name, style, width), style};
+    const auto letters = [](const std::string& word) { return std::ranges::count_if(word, beginsLetter); };
+    const bool isLastShorter = letters(words.back()) <= letters(words.front());
+    return {cut(isLastShorter ? words.back() : words.front(), style, width), style};
 }
 
 }  // namespace tilvora

@@ -6,7 +6,8 @@
 
 namespace tilvora {
 
-/// A player's name as it fits into one line: whole, else narrow, else its shortest word, else cut with a point.
+/// A player's name as it fits into one line: whole, else narrow, else its first or second word, else the shorter of
+/// these, cut with a point.
 struct SeatName {
     std::string text;
     TextStyle style;
