@@ -51,9 +51,9 @@ bool MeldWarning::warnOfFirstMeld() {
 
 bool MeldWarning::warnOfWrongSets() {
     if (!frameWrongSets()) return false;
-    track("meldButtonClicked_invalid", LabelFrom::Ui);
     explainWrongSets({this, &MeldWarning::frameWrongSets});
     show();
+    track("meldButtonClicked_invalid", LabelFrom::Ui);
     return true;
 }
 
