@@ -107,9 +107,12 @@ TEST_F(RoomThemeTest, TheCommunityServiceBringsAThemeByItsNumber) {
         accounts, rooms, {.places = {.gamePort = 7700, .communityPort = 7701}, .console = [](const std::string&) {}}};
     const auto port = Network::current().listen(7701, server.server());
     rest().init("http://127.0.0.1:7701", "");
-    Xml reply("RoomTheme");
-    reply.addText("Theme", "<Layers>" + layer("a", 10, "mandatory='true'") + "</Layers>");
-    server.mishap("roomtheme/19", {.body = reply.write()});
+    const auto themeOf = [](const char* name) {
+        Xml reply("RoomTheme");
+        reply.addText("Theme", "<Layers>" + layer(name, 10, "mandatory='true'") + "</Layers>");
+        return reply.write();
+    };
+    server.mishap("roomtheme/19", {.body = themeOf("a")});
     theme.replaceTheme(19);
     desktop.clock().advance(0.5);
     EXPECT_EQ(news + shown(), "tiles complete | 1:a ");
@@ -119,6 +122,12 @@ TEST_F(RoomThemeTest, TheCommunityServiceBringsAThemeByItsNumber) {
     theme.replaceTheme(20);
     desktop.clock().advance(1);
     EXPECT_EQ(shown(), "| 1:a ");
+
+    server.mishap("roomtheme/21", {.body = themeOf("b"), .delay = 1});
+    server.mishap("roomtheme/22", {.body = themeOf("c")});
+    for (const int chosen : {21, 22}) theme.replaceTheme(chosen);
+    desktop.clock().advance(3);
+    EXPECT_EQ(shown(), "| 1:c ") << "the last one chosen, though the other came later";
 }
 
 TEST_F(RoomThemeTest, TheRoomOfAllCountriesShowsThePlayersOwn) {

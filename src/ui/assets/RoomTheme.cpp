@@ -150,11 +150,11 @@ void RoomTheme::updateBoneId(const std::string& id) {
 void RoomTheme::replaceTheme(int themeId) {
     _wasReplaced = true;
     _themeId = themeId;
-    rest().ask(RestCalls::ROOM_THEME, {std::to_string(themeId)}, this, &RoomTheme::onTheme);
+    rest().ask(RestCalls::ROOM_THEME, {std::to_string(themeId)}, {this, &RoomTheme::onTheme, themeId});
 }
 
-void RoomTheme::onTheme(RestReply& reply) {
-    if (!reply.document) return;
+void RoomTheme::onTheme(int themeId, RestReply& reply) {
+    if (themeId != _themeId || !reply.document) return;  // another one has been chosen since
     if (const Xml theme = parseRoomThemeObject(reply.document)) handleRoomStyleXml(theme);
 }
 

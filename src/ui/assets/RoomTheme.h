@@ -56,7 +56,7 @@ private:
     void onPicture(const LoadedPicture& picture);
     void onSingleAssetCompleted();
     void addAssets();
-    void onTheme(RestReply& reply);
+    void onTheme(int themeId, RestReply& reply);
 
     const RoomContext& _room;
     std::shared_ptr<const Xml> _roomStyleXml;
