@@ -119,15 +119,18 @@ void RoomTheme::onSingleAssetCompleted() {
 }
 
 void RoomTheme::addAssets() {
+    const int top = static_cast<int>(_assets.size()) + 1;
+    std::map<int, const Asset*> shown;  // of those that share a slot, the last one
     for (const Asset& asset : _assets) {
         if (asset.status != Asset::LOADED || asset.isMovingBackground() || asset.isExternalUse) continue;
-        if (!asset.content->isOnStage() && !asset.content->isDestroyed()) {
-            const int top = static_cast<int>(_assets.size()) + 1;
-            const NodePtr slot = _holder->children()[static_cast<size_t>(std::clamp(asset.level / 10, 0, top))];
-            slot->clear();
-            asset.content->setPosition(asset.place);
-            slot->add(asset.content);
-        }
+        shown[std::clamp(asset.level / 10, 0, top)] = &asset;
+    }
+    for (const auto& [place, asset] : shown) {
+        if (asset->content->isOnStage()) continue;
+        const NodePtr slot = _holder->children()[static_cast<size_t>(place)];
+        slot->clear();
+        asset->content->setPosition(asset->place);
+        slot->add(asset->content);
     }
 }
 
