@@ -170,8 +170,7 @@ bool RoomTypesManager::isBonusCountdownActiveInRoom(unsigned catId) const {
 int RoomTypesManager::jokersOf(const RoomType& room) {
     int jokers = 2;
     for (const std::string& feature : split(room.features)) {
-        const size_t number = feature.find('_') + 1;
-        if (contains(feature, "jokers") && number != 0) jokers = toInt(feature.substr(number));
+        if (contains(feature, "jokers")) jokers = toInt(feature.substr(feature.find('_') + 1));
     }
     return jokers;
 }

@@ -56,7 +56,8 @@ TEST_F(RoomTypesTest, FeaturesAreFoundAnywhereInTheirList) {
         const char* features;
         bool isReshuffle;
         int jokers;
-    } cases[] = {{"", false, 2}, {"score,noreshuffle", true, 2}, {"jokers_4,reshuffle,jokers_5", true, 5}};
+    } cases[] = {
+        {"", false, 2}, {"score,noreshuffle", true, 2}, {"jokers_4,reshuffle,jokers_5", true, 5}, {"jokers", false, 0}};
     for (const auto& c : cases) {
         load("rooms 1 10 yes", c.features);
         EXPECT_EQ(rooms().isReshuffleRoom(1), c.isReshuffle) << c.features;
