@@ -1,6 +1,7 @@
 #include "game/table/GameButtonsPanelStar.h"
 
 #include "device/Tween.h"
+#include "framework/Labels.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
@@ -131,6 +132,7 @@ Point GameButtonsPanelStar::placeOfButtons() const {
 
 void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
     if (!_column) return;
+    if (_rack->buttons().reshuffle) track("showReshuffle", LabelFrom::Ui);  // the other column offers it anew
     const auto &shown = buttons(), &gone = _buttons[!table.isBig];
     _column->add(shown, 0);
     shown->setTouchable(true);
