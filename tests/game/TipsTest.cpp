@@ -116,7 +116,7 @@ TEST(Tips, StayReadableAboveTheMenuThatTheyOpen) {
     Tips::i().show("gifts");
     player.wait(3.5);
     EXPECT_TRUE(GameMenus::i().isAnyOpen());
-    EXPECT_EQ(GameManager::i().windowsHolder->children().back()->name(), "tip");
+    EXPECT_EQ(GameManager::i().windowsHolder->children().back()->name(), "countDownPrizesTip");
 }
 
 TEST(Tips, AreCountedForEachPlayerAndOutliveTheProgram) {

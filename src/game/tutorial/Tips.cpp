@@ -27,7 +27,8 @@ namespace tilvora {
 namespace {
 
 constexpr int MOST_IN_GAME = 2;
-constexpr const char *WORDS = "tip", *WINDOW = "multiDragTip", *DESIGN = "gameDesignTipCounter_";
+constexpr const char *WORDS = "tip", *ABOUT_GIFTS = "countDownPrizesTip", *WINDOW = "multiDragTip",
+                     *DESIGN = "gameDesignTipCounter_";
 
 std::string keyOf(const char* counter) {
     const auto& user = models().game.account.selfUser;
@@ -200,14 +201,15 @@ void Tips::showTableDesign() {
 
 void Tips::showGifts() {
     track("Tip_CountdownPrizes", LabelFrom::Ui);
-    say(replaceFirst(text("UI_Tip"), "[tip]", text("UI_TipTimerBonus1")), 5);
-    tweens().wait(this).delay(6).then(this, &Tips::sayNext, text("UI_TipTimerBonus2"));
-    const NodePtr hand = addHand(at(0.2, 0.53));
+    sayOfGifts(replaceFirst(text("UI_Tip"), "[tip]", text("UI_TipTimerBonus1")));
+    tweens().wait(this).delay(6).then(this, &Tips::sayOfGifts, text("UI_TipTimerBonus2"));
+    const NodePtr hand = addHand(at(0.2, 0.53), 1);
     const Point chest = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().centre();
     tween(hand, 1.4).delay(1.5).to({.x = chest.x, .y = chest.y}).ease(Ease::SineOut);
     for (const double seconds : {3.0, 4.7}) press(hand, seconds);
     tweens().wait(this).delay(3.15).then(this, &Tips::openGifts);
-    tweens().wait(this).delay(4.8).then(this, &Tips::endScene);
+    tweens().wait(this).delay(4.8).then(this, &Tips::closeGifts);
+    tweens().wait(this).delay(5).then(this, &Tips::endScene);
 }
 
 void Tips::showDoubleTapText() {
@@ -217,16 +219,20 @@ void Tips::showDoubleTapText() {
 
 // --- The pieces of a tip
 
-void Tips::say(const std::string& words, double seconds) const {
-    WindowsManager::i().showToast(WORDS, {words}, WindowsManager::Where::Game, seconds);
+void Tips::say(const std::string& words) const {
+    WindowsManager::i().showToast(WORDS, {words}, WindowsManager::Where::Game, 6);
 }
 
-NodePtr Tips::addHand(Point from) {
+void Tips::sayOfGifts(const std::string& words) {
+    WindowsManager::i().showToast(ABOUT_GIFTS, {words}, WindowsManager::Where::Game, 5);
+}
+
+NodePtr Tips::addHand(Point from, double after) {
     const NodePtr art = RackManager::i().makeHintPiece("stop_raster_hand1"), hand = std::make_shared<Node>();
     put(art, *hand, {.left = -0.4 * art->width(), .top = -0.08 * art->height()});
     hand->setPosition(from);
     hand->setAlpha(0);
-    tween(hand, 0.4).to({.alpha = 1});
+    tween(hand, 0.4).delay(after).to({.alpha = 1});
     _scene->add(hand);
     return hand;
 }
@@ -247,7 +253,11 @@ void Tips::openGifts() {
     GameButtonsPanelStar::i().send(GameButtonsPanelStar::OPENING, {TopBar::Gifts});
     // On a short screen it reaches to the words, which must stay readable.
     const NodePtr& windows = GameManager::i().windowsHolder;
-    if (const NodePtr words = windows->findChild(WORDS)) windows->raise(words);
+    if (const NodePtr words = windows->findChild(ABOUT_GIFTS)) windows->raise(words);
+}
+
+void Tips::closeGifts() {
+    if (std::exchange(_hasOpenedGifts, false)) GameMenus::i().closeAll();
 }
 
 // --- Its end
@@ -258,7 +268,7 @@ void Tips::endScene() {
         stopTweens(bar->opener(TopBar::TableDesign), Property::Alpha);
         bar->opener(TopBar::TableDesign)->setAlpha(1);
     }
-    if (std::exchange(_hasOpenedGifts, false)) GameMenus::i().closeAll();
+    closeGifts();
     restoreTable();
 }
 
@@ -274,7 +284,9 @@ void Tips::restoreTable() {
 void Tips::end() {
     stopTweens(this);
     endScene();
-    if (const NodePtr words = GameManager::i().windowsHolder->findChild(WORDS)) fade(words);
+    for (const char* name : {WORDS, ABOUT_GIFTS}) {
+        if (const NodePtr words = GameManager::i().windowsHolder->findChild(name)) fade(words);
+    }
 }
 
 void Tips::endAll() {

@@ -49,13 +49,14 @@ private:
     void showDoubleTapText();
 
     // The pieces of a tip.
-    void say(const std::string& words, double seconds = 6) const;
-    void sayNext(const std::string& words) { say(words, 5); }
+    void say(const std::string& words) const;
+    void sayOfGifts(const std::string& words);
     /// Adds a hand whose place is that of its fingertip.
-    NodePtr addHand(Point from);
+    NodePtr addHand(Point from, double after = 0);
     void press(const NodePtr& hand, double at) const;
     void enlarge();
     void openGifts();
+    void closeGifts();
 
     /// What moves is over, and the table is as before; the words may still be read.
     void endScene();
