@@ -55,12 +55,13 @@ void AutoModePanel::showAutoModeOptions() {
     if (!models().table.isSelfInGame() || isActive()) return;
     time().cancel(this, &AutoModePanel::offer);
     _isOwnTurn = models().game.isSelfTurn();
-    const std::string minutes =
-        replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(PARAMETERS::instance().AUTO_MODE_DURATION()));
+    const int minutes = PARAMETERS::instance().AUTO_MODE_DURATION();
     WindowsManager::i().setupGeneralWindow(
         {.name = OFFER,
-         .words = {"UI_PlayAutomatically"},
-         .ok = {{.key = minutes, .answer = {this, &AutoModePanel::onMinutes}, .costs = true}},
+         .words = {"UI_PlayAutomatically<br>UI_UpToMins", {{"{*duration*}", minutes}}},
+         .ok = {{.key = replaceAll(text("UI_Mins"), "{*duration*}", std::to_string(minutes)),
+                 .answer = {this, &AutoModePanel::onMinutes},
+                 .costs = true}},
          .cancel = {{.key = _isOwnTurn ? "UI_ThisTurn" : "UI_NextTurn",
                      .answer = {this, &AutoModePanel::onSingleTurn},
                      .hasUsualColour = false,
