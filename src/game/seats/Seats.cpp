@@ -29,7 +29,8 @@ namespace {
 
 constexpr double DESIGN_HEIGHT = 176, CHAT_ICON = 98;  // of the art
 constexpr double NARROWEST = 2.02, WIDEST = 2.79;      // of a panel's height; the star of the level needs so much
-constexpr int GAP = 2;
+constexpr int GAP = 1;
+constexpr double BEFORE_GIFTS = 8;  // of the design, free between the last panel and the chest
 
 double artScale() {
     return std::round(100 * SizeManager::i().top.height / DESIGN_HEIGHT) / 100;
@@ -72,7 +73,8 @@ void Seats::listenTo(PlayerModel& player) {
 void Seats::drawArt() {
     const SizeManager& sizes = SizeManager::i();
     const double scale = artScale(), gifts = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().x;
-    const double room = std::min(gifts, sizes.table.right()) - sizes.table.x - CHAT_ICON * scale;
+    const double left = sizes.table.x + CHAT_ICON * scale;
+    const double room = std::min(gifts - BEFORE_GIFTS * sizes.design_appScale(), sizes.table.right()) - left;
     const double height = DESIGN_HEIGHT * scale;
     const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
 
