@@ -158,7 +158,7 @@ void ActionButtons::addPrice(Point centre) {
                               .align = Align::Right,
                               .shrinks = true});
     const double k = _rows.height / ROW;
-    const Filter glow = Filter().glow(0, 0.5, 4 * k);
+    const Filter glow = Filter().glow(0, 0.5, 2 * k);
     for (const NodePtr& part : {NodePtr(_price), coin}) {
         part->setFilter(glow);
         _reshuffle->add(part);
