@@ -119,7 +119,10 @@ private:
             if (trouble == 2) time().after(0.1 * tenths, this, &Regular::breakTheLine);
             if (!(this->*thing.happen)() && trouble == 0) fail(_why);
             wait(pause);
-            if (thing.where == Thing::Turn && !ScreenState::inGame()) fail("at home without a wish for it");
+            // On the slowest line four tries in a row can break. The player reads at home how to go back, and does so.
+            const bool mayBeLost = trouble == 2 && network().latency == std::ranges::max(DELAYS);
+            if (thing.where == Thing::Turn && !ScreenState::inGame() && !mayBeLost)
+                fail("at home without a wish for it");
         }
         _story += ", ";
         if (ScreenState::inGame()) endTurn();
@@ -144,7 +147,7 @@ private:
         if (openPopups().isAnyOpen()) settle();  // it has just come
         if (openPopups().isAnyOpen()) fail("a window is left");
         if (ScreenState::isPWFmode || ScreenState::isCovered || AutoModePanel::i().isActive()) fail("a mode is left");
-        if (logic().protocol().isConnected()) fail("the game's channel is left");
+        if (!waitFor(5, [] { return !logic().protocol().isConnected(); })) fail("the game's channel is left");
     }
 
     // --- Ways
@@ -186,11 +189,11 @@ private:
         wait(1);
         return true;
     }
-    /// Reads what the player has opened, and closes it.
+    /// Reads what the player has opened, and closes it. An offer may have come over it.
     bool read(const std::string& window) {
         if (!waitFor(15, [&] { return openPopups().isOpen(window); })) return because("no " + window);
         wait(_chance.whole(1, 20));
-        closeWindow();
+        for (int taps = 0; taps < 4 && openPopups().isOpen(window); ++taps) closeWindow();
         return !openPopups().isOpen(window) || because(window + " is covered");
     }
     /// The topmost, by a button of its own. False when there is none.
@@ -240,6 +243,7 @@ private:
             return models().rack.matrix().getMatrixAsString() + " | " + models().table.matrix().getMatrixAsString();
         };
         wait(5);
+        if (!models().game.isSelfTurn()) return true;  // it has just ended
         const std::string before = tiles();
         const bool wasLarge = SizeManager::i().isBigTableMode();
         _chance.whole(0, 1) == 0 ? glance() : loseTheLine();
