@@ -2,7 +2,7 @@
 # test_installed.sh BUILD: installs what is built there into a folder, and opens the game from it. A new player gets as far
 # as their first gift, with servers that start with the game and end after it.
 set -euo pipefail
-folder=$(mktemp -d) port=$((20000 + $$ % 4000 * 10))
+folder=$(mktemp -d) port=$((20000 + $$ % 1200 * 10))
 trap 'kill $(jobs -p) 2>/dev/null || true; rm -rf "$folder"' EXIT
 wait_for() {  # a command that succeeds, for a minute at most
     for _ in {1..600}; do "$@" && return; sleep 0.1; done
@@ -16,6 +16,7 @@ export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 umask 077
 cmake --install "$1" --prefix "$folder/usr" >"$folder/install.log"
 [ -z "$(find "$folder/usr/"* -type d ! -perm -005)" ] || { echo "Other users can't open it."; exit 1; }
+if command -v desktop-file-validate >/dev/null; then desktop-file-validate "$folder/usr/share/applications/tilvora.desktop"; fi
 XDG_DATA_HOME=$folder/home XDG_CACHE_HOME=$folder/home "$folder/usr/bin/tilvora" port=$port --press btnOK \
     --log "$folder/tilvora.log" >"$folder/said.log" 2>&1 &
 wait_for grep -q "Pressed btnOK" "$folder/said.log"
