@@ -18,6 +18,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr int LOOKS = 6;  // at a player whom the network names a little later than it reports their login
+
 SocialNetwork& network() {
     return *services().socialNetwork;
 }
@@ -49,27 +51,33 @@ void SocialSession::logIn() {
     track("fbLogin_true");
     if (isOpen()) return _session.restLogin();
     ScreenState::isCovered = _isAwaited = true;
-    constexpr int PATIENCE = 5;  // seconds; some networks name the player a little later than they report the login
-    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login, PATIENCE});
+    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login, LOOKS});
 }
 
-void SocialSession::onLogin(int number, int patience, SocialNetwork::LoginEnd& end) {
+void SocialSession::onLogin(int number, int looks, SocialNetwork::LoginEnd& end) {
     if (number != _login) {  // the player has chosen anew since
         if (!_isAwaited && _session.isGuest() && isOpen()) network().logOut();
         return;
     }
     ScreenState::isCovered = false;
-    if (end == SocialNetwork::LoginEnd::LoggedIn && !isOpen() && patience > 0)
-        return time().restart(1, this, &SocialSession::onLogin, number, patience - 1, SocialNetwork::LoginEnd(end));
+    const bool isFirstLook = looks == LOOKS;
+    if (end == SocialNetwork::LoginEnd::LoggedIn && !isOpen() && looks > 1) {
+        if (isFirstLook) track("onFacebookLogin_oldFlow0");
+        return time().restart(isFirstLook ? 0.5 : 1, this, &SocialSession::onLogin, number, looks - 1,
+                              SocialNetwork::LoginEnd(end));
+    }
     ++_login;
     _isAwaited = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
-        track("onFacebookLogin_newFlow1");
+        track(isFirstLook ? "onFacebookLogin_newFlow1" : "onMyProfileReady");
         GeneralModel::instance().showScreen(
             {.screenName = "init", .state = GeneralModelEvent::ScreenUpdate::LoggingIn});
         return _session.restLogin();
     }
-    if (end != SocialNetwork::LoginEnd::Cancelled) track("onFacebookLoginFailed");
+    if (end != SocialNetwork::LoginEnd::Cancelled) {
+        track("onFacebookLoginFailed");
+        track("fbLogout");
+    }
     _session.showLoginChoice();
 }
 
