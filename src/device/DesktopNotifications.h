@@ -19,6 +19,7 @@ public:
     explicit DesktopNotifications(const PlatformOptions& options = {});
     ~DesktopNotifications() override;
 
+    bool isAvailable() const override { return true; }
     void setBadge(int count) override;
     void show(const std::string& title, const std::string& text) override;
     bool remind(int number, double after, const std::string& title, const std::string& text) override;

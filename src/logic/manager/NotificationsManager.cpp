@@ -34,6 +34,7 @@ public:
 
 private:
     void show() {
+        track("LNoitf_notification_" + std::to_string(_notice.id));
         services().notifications->show(_notice.title, _notice.body);
         ui().playSound("bubble");  // few desktops have a sound for it, and the player may want none
     }
@@ -46,15 +47,18 @@ NotificationsManager::~NotificationsManager() = default;
 
 void NotificationsManager::init() {
     cancelAll();
+    if (services().notifications->isAvailable()) track("LNotification_ServiceStatus_AUTHORISED");
     services().pushes->start({this, &NotificationsManager::onPush});
 }
 
-void NotificationsManager::showLocalNotification(const Notice& notice) {
-    if (notice.id >= 0) {
+void NotificationsManager::showLocalNotification(Notice notice) {
+    if (notice.id < 0) {
+        notice.id = _nextId++;
+    } else {
         std::erase_if(_waiting, [&](const auto& other) { return other->id() == notice.id; });
         if (services().notifications->remind(notice.id, notice.after, notice.title, notice.body)) return;
     }
-    _waiting.push_back(std::make_unique<Waiting>(notice));
+    _waiting.push_back(std::make_unique<Waiting>(std::move(notice)));
 }
 
 void NotificationsManager::cancelAll() {

@@ -25,7 +25,7 @@ public:
         double after = 5;  // seconds
         int id = -1;       // 0 and more: takes the place of the one with that id, and comes after the game's end too
     };
-    void showLocalNotification(const Notice& notice);
+    void showLocalNotification(Notice notice);
     void cancelAll();
 
 private:
@@ -35,6 +35,7 @@ private:
 
     class Waiting;
     std::vector<std::unique_ptr<Waiting>> _waiting;
+    int _nextId = 100;  // of a notice without one, for the statistics
 };
 
 }  // namespace tilvora
