@@ -110,7 +110,7 @@ void Bonuses::askForLadder() {
     time().cancel(this, &Bonuses::askForLadder);
     RoomTypesManager::instance().roomBonusInitiated = false;
     if (!admitLadder()) return hideLadder();
-    rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
+    rest().ask(RestCalls::TIMER_BONUS_LADDER, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 
 void Bonuses::onLadder(int given, RestReply& reply) {

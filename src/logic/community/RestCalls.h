@@ -84,6 +84,7 @@ constexpr RestCall COLLECT_CAMPAIGN =
                  "CampaignResult"}));
 constexpr RestCall OFFER_POPUP{"getUserOfferPopup", "GET", "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/{3}",
                                RestCall::Player, "UserOfferPopup"};
+constexpr RestCall OFFER_AFTER_CANCELED_PAYMENT = named("getUserOfferPopupOnlyCancel", OFFER_POPUP);
 constexpr RestCall SAVE_TRIGGER{"saveMobileTrigger", "POST", "api/membership.ashx/MobileSaveTrigger/{0}/{1}",
                                 RestCall::Player};
 constexpr RestCall DAILY_BONUS{"checkDailyBonus", "GET", "api/membership.ashx/userdailybonus/{0}", RestCall::Player,
@@ -95,6 +96,7 @@ constexpr RestCall CONNECT_BONUS =
              RestCall::Player, "CheckUserServiceResponseSerialized"});
 constexpr RestCall TIMER_BONUS = own({"callTimerBonusData", "POST", "api/membership.ashx/TimerGift_SetData",
                                       RestCall::Service, "TimerBonus_UserDataPrizes"});
+constexpr RestCall TIMER_BONUS_LADDER = named("init_callTimerBonusData", TIMER_BONUS);
 constexpr RestCall COLLECT_TIMER_BONUS =
     own(pressed({"collectTimerBonusData", "POST", "api/membership.ashx/TimerGift_Collect", RestCall::Service,
                  "TimerGift_CollectResult"}));

@@ -1,6 +1,7 @@
 #include "logic/community/RoomRules.h"
 
 #include "base/TextTools.h"
+#include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/TCPConnector.h"
@@ -61,7 +62,9 @@ void RoomRules::createSelfUserRoomId(OwnRoom room) {
 
 void RoomRules::onOwnRooms(OwnRoom room, RestReply& reply) {
     // "PRIVATE,PRACTICE", or only the first
-    const std::vector<std::string> ids = split(reply.document.child("Values").text());
+    const Xml values = reply.document.child("Values");
+    if (reply.document && !values) track("RestTypeErr_getSelfUserRooms__RoomIDs");
+    const std::vector<std::string> ids = split(values.text());
     const size_t place = room == OwnRoom::Practice;
     if (ids.size() <= place) return fail(reply);
     models().requests().goToRoom(toInt(ids[place]));

@@ -50,7 +50,7 @@ void Offers::getMobileOfferBanner(Wanted wanted) {
         return onOffer(wanted, _round, none);
     }
     const std::string& country = models().game.playerSettings.countryCode;
-    rest().ask(RestCalls::OFFER_POPUP,
+    rest().ask(wanted == Wanted::Any ? RestCalls::OFFER_POPUP : RestCalls::OFFER_AFTER_CANCELED_PAYMENT,
                {community.userID, country.empty() ? "us" : country, takeOccasion(community.userID), Build::platform()},
                {this, &Offers::onOffer, wanted, _round});
 }
