@@ -221,11 +221,11 @@ void StorePurchases::sendReceipt(Open& open) {
 void StorePurchases::onConfirmNoResponse(const std::string& transaction) {
     Open* open = awaited(transaction);
     if (!open) return;
+    track("confirmMobilePurchase2_send");
     if (!open->isRefused) {
         track("confirmMobilePurchase_noResponse_1_" + userID());
         if (open->userID == userID() && !std::exchange(open->isLateTold, true)) showText("UI_Purchase_Late");
     }
-    track("confirmMobilePurchase2_send");
     sendReceipt(*open);
     time().after(PATIENCE, this, &StorePurchases::onNoResponseAgain, transaction);
 }
