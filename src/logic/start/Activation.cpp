@@ -168,7 +168,6 @@ void Activation::goHome() {
 void Activation::showWinnings() {
     if (!std::exchange(logic().hasWonWhileAway, false)) return;  // the player has logged out meanwhile
     GeneralModel::instance().showWindow("WinLastGame");
-    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora
