@@ -238,9 +238,9 @@ void InboxWindow::onLetter(uint32_t id) {
     const auto found = std::ranges::find(_requests, id, &CommunityUserRequest::requestId);
     if (found == _requests.end()) return;
     const CommunityUserRequest request = *found;
-    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.rsvId));
     setAnswer(nameOf(id), Answer::Awaited);
     generalView().updateInboxRequest(request, nextStatus(request));
+    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.rsvId));
     if (!sendsBack(request) || std::exchange(_hasSentBack[id], true)) return;
     generalView().createUserRequest({.rsvId = request.rsvId, .requestType = 2}, {friendOf(request)});
 }

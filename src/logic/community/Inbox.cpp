@@ -101,10 +101,11 @@ void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     missions.setCampaigns(campaigns);
     if (ScreenState::isBG() || !isHome()) return;
     CommunityManager::instance().send(CommunityManager::CAMPAIGNS_TOLD);
-    if (_state != State::AwaitsCampaigns) return tellNews();
+    const bool isAwaited = _state == State::AwaitsCampaigns;
+    track(isAwaited && _isWanted ? "updateCampaigns1" : "updateCampaigns2");
+    if (!isAwaited) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Ready;
-    track(_isWanted ? "updateCampaigns1" : "updateCampaigns2");
     _isWanted ? openInboxUI() : tellNews();
 }
 
