@@ -115,7 +115,8 @@ void OfferBannerManager::onLoaded() {
 }
 
 void OfferBannerManager::onLoadFailed(const std::string& kind) {
-    Logger::instance().sendLog("OfferBannerLoad_" + kind + "_Error", _user.selfUserId);
+    constexpr int NOBODY = 1;
+    Logger::instance().sendLog("OfferBannerLoad_" + kind + "_Error", _user.selfUserId ? _user.selfUserId : NOBODY);
     end(BANNER_CLOSE);  // one that comes later isn't shown any more
 }
 
