@@ -84,6 +84,7 @@ Value GeneralCachManager::getNowDateObj() {
 }
 
 int GeneralCachManager::calcDayDiff(const Value& then) {
+    if (wholeOf(then, "year") == 0) return 0;  // no date
     const Value now = getNowDateObj();
     const int years = wholeOf(now, "year") - wholeOf(then, "year");
     const int months = wholeOf(now, "month") - wholeOf(then, "month");

@@ -38,6 +38,7 @@ TEST_F(CacheTest, TheDayIsTheLocalOne) {
         const Value then = Value::Record{{"day", c.day}, {"month", c.month}, {"year", c.year}};
         EXPECT_EQ(GeneralCachManager::calcDayDiff(then), c.days) << c.day << "." << c.month;
     }
+    EXPECT_EQ(GeneralCachManager::calcDayDiff("unreadable"), 0);
 }
 
 TEST_F(CacheTest, EntriesKnowTheirAge) {
