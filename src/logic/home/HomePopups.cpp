@@ -237,7 +237,9 @@ void HomePopups::onOfferClosed() {
 
 /// The daily bonus is next, unless another offer has opened meanwhile.
 void HomePopups::afterOffer() {
-    if (!_isOfferOpen && !_isChecking) showBonus();
+    if (_isOfferOpen || _isChecking) return;
+    if (_bonus.hasBonus) trackDevice();  // with each look at a bonus, and this is the second
+    showBonus();
 }
 
 void HomePopups::hideOverlay() {
