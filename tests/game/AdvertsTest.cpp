@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/Reward.h"
 #include "logic/store/AdvertsManager.h"
@@ -83,6 +84,20 @@ TEST(Reward, AVideoWhoseEndIsNeverToldBlocksNoOther) {
     time().cancel(&player.adverts);
     player.wait(11 * 60);
     EXPECT_TRUE(player.canPress("advertTab"));
+}
+
+/// It makes way for the art of the game.
+TEST(Reward, ARoomThatDoesNotOpenTakesNoVideoAway) {
+    for (const bool hasArt : {true, false}) {
+        Watcher player;
+        ASSERT_TRUE(player.canPress("advertTab"));
+        player.finger().tap("rooms");
+        player.wait(0.21);
+        EXPECT_EQ(AdvertsManager::instance().video(), AdvertsManager::Video::None);
+        if (hasArt) player.servers.gamePort.reset();
+        if (!hasArt) GameButtonsPanelStar::i().release();
+        EXPECT_TRUE(player.waitFor(60, [] { return FingerPlayer::canPress("advertTab"); })) << hasArt;
+    }
 }
 
 /// The network for adverts had nothing for a moment. It is asked once a press, and not by itself.

@@ -13,10 +13,8 @@
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
-#include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/InboxEvents.h"
@@ -78,7 +76,6 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
 }  // namespace
 
 void DeviceWishes::setView(EventSource& view) {
-    view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &DeviceWishes::onNavigate);
     view.listen(GeneralViewEvent::SHARE_PWF, this, &DeviceWishes::onShareLink);
     view.listen(GeneralViewEvent::TYPE_UI_SHARE_EVENT, this, &DeviceWishes::onSharePost);
     view.listen(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS, this, &DeviceWishes::onInviteFriends);
@@ -172,10 +169,6 @@ void DeviceWishes::onOpened(bool& isTaken) {
 
 void DeviceWishes::onPurchase(GeneralViewEvent::Purchase& wish) {
     explain(PurchasingManager::instance().purchaseProduct(wish.productId));
-}
-
-void DeviceWishes::onNavigate(GeneralViewEvent::Navigation& wish) {
-    if (wish.action != "home" && !ScreenState::inGame()) AdvertsManager::instance().unloadAndRemoveAds();
 }
 
 void DeviceWishes::onRewardedVideo() {

@@ -8,7 +8,6 @@
 namespace tilvora {
 
 namespace GeneralViewEvent {
-struct Navigation;
 struct Purchase;
 struct RoomLink;
 struct Share;
@@ -32,7 +31,6 @@ private:
     void onMailOpened(bool& isTaken);
     void onStorePage();
     void onPurchase(GeneralViewEvent::Purchase& wish);
-    void onNavigate(GeneralViewEvent::Navigation& wish);
     void onRewardedVideo();
     void onConsent();
     void onCamera();

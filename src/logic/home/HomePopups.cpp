@@ -111,6 +111,7 @@ void HomePopups::giveWay() {
     _hasGivenWay = true;
     endAll();
     FriendsOnline::instance().leaveHome();
+    AdvertsManager::instance().unloadAndRemoveAds();
 }
 
 void HomePopups::onHomeKept() {
