@@ -24,6 +24,8 @@ constexpr double VIDEO_IS_LOST = 15;   // seconds in which no video has opened
 constexpr double LONGEST_VIDEO = 600;  // seconds; whoever watched it may rest at its last picture
 constexpr double NEXT_TRY = 60;        // seconds until an advert that did not come is loaded again
 
+constexpr const char* VIDEO_TOLD = "showWindow_showRewardSizeTab";  // the statistics' word for VIDEO_CHANGED at home
+
 using Campaign = CampaignsDataManager::Campaign;
 
 const std::optional<Campaign>& interCampaign() {
@@ -103,13 +105,15 @@ void AdvertsManager::onReady(bool& isReady) {
 void AdvertsManager::onCampaigns() {
     if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
     getRewardVideo();
+    if (isRewardedVideoAdReady()) trackOffer();
 }
 
 /// The screen that is left is still the current one.
 void AdvertsManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
     constexpr double HOME_IS_SEEN = 2;  // seconds
-    if (ScreenState::inGame() && update.screenName == ScreenState::SCREEN_HOME)
-        time().restart(HOME_IS_SEEN, this, &AdvertsManager::askAfterGame);
+    if (!ScreenState::inGame() || update.screenName != ScreenState::SCREEN_HOME) return;
+    if (!ScreenState::isBG()) trackInterAd();
+    time().restart(HOME_IS_SEEN, this, &AdvertsManager::askAfterGame);
 }
 
 /// Where there are no videos, adverts come after games alone, and so does the question about them.
@@ -140,10 +144,15 @@ bool AdvertsManager::isInterAdReady() const {
            !consent.isMissing() && !ScreenState::isBG();
 }
 
+/// Each time that one is looked for: at a table, on the way home, and when it is shown there.
+void AdvertsManager::trackInterAd() const {
+    track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
+}
+
 void AdvertsManager::getInterAd() {
     if (!interCampaign()) return;
     if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
-    track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
+    trackInterAd();
     if (_inter != Inter::None || !ScreenState::inGame() || !prepareLoading()) return;
     const std::string unit = getUnitId(interCampaign()->description);
     if (unit.empty()) return;
@@ -155,6 +164,7 @@ void AdvertsManager::getInterAd() {
 
 bool AdvertsManager::showInterAd(const Callback<>& closed) {
     if (!isInterAdReady()) return false;
+    trackInterAd();
     track("Adverts_onInterstitialReady");
     track("Adverts_showInterstitial_show");
     _inter = Inter::Opening;
@@ -251,6 +261,15 @@ void AdvertsManager::getRewardVideo() {
     load(AdvertKind::RewardedVideo, unit);
 }
 
+/// Of a video that is there: when it comes, and with each news of its campaign.
+void AdvertsManager::trackOffer() {
+    const std::string& screen = ScreenState::currentScreen();
+    const bool isHome = screen == ScreenState::SCREEN_HOME;
+    track("Adverts_RewardReady_" + screen);
+    track(isHome ? "Adverts_RewarReady2" : "Adverts_RewardReady1_" + screen);
+    if (isHome) track(VIDEO_TOLD);
+}
+
 bool AdvertsManager::playRewardVideo() {
     if (_video == Video::Playing) return true;
     track(isRewardedVideoAdReady() ? "Adverts_PlayReward2" : "Adverts_PlayReward1");
@@ -265,12 +284,13 @@ bool AdvertsManager::playRewardVideo() {
 
 void AdvertsManager::onVideo(const AdvertNews& news) {
     const bool isPlaying = _video == Video::Playing;
-    if (news.event == AdvertNews::Failed) track("Adverts_Rewarded_Eraror_" + news.reason);
+    if (news.event == AdvertNews::Failed) {
+        track("Adverts_Rewarded_Eraror_" + news.reason);
+        track(VIDEO_TOLD);
+    }
     if (news.event == AdvertNews::Loaded && _video == Video::Loading) {
         track("Adverts_RewardLaoded_true");
-        const std::string screen = ScreenState::currentScreen();
-        track("Adverts_RewardReady_" + screen);
-        track(screen == ScreenState::SCREEN_HOME ? "Adverts_RewarReady2" : "Adverts_RewardReady1_" + screen);
+        trackOffer();
         time().cancel(this, &AdvertsManager::onVideoLost);
         setVideo(Video::Ready);
     } else if (news.event == AdvertNews::Opened) {

@@ -74,6 +74,8 @@ private:
     bool prepareLoading();
     void load(AdvertKind kind, const std::string& unit) const;
     bool show(AdvertKind kind);
+    void trackInterAd() const;
+    static void trackOffer();
 
     void onNews(AdvertNews& news);
     void onInterstitial(const AdvertNews& news);
