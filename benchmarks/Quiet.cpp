@@ -2,8 +2,6 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <optional>
 #include <stdexcept>
 
@@ -26,17 +24,6 @@ class Place {
 public:
     static constexpr int PORT = 7710;
 
-    Place() {
-        const fs::path usual = fs::read_symlink("/proc/self/exe").parent_path() / "app";
-        fs::create_directories(_path / "app");
-        for (const auto& part : fs::directory_iterator(usual)) {
-            if (part.path().filename() != "Config.xml")
-                fs::create_symlink(part.path(), _path / "app" / part.path().filename());
-        }
-        std::ifstream file(usual / "Config.xml");
-        const std::string configuration{std::istreambuf_iterator<char>(file), {}};
-        std::ofstream(_path / "app/Config.xml") << replaceAll(configuration, ":770", ":771");
-    }
     ~Place() { fs::remove_all(_path); }
 
     std::string folder(const char* name) const { return _path / name; }
@@ -62,7 +49,7 @@ private:
 /// The game in a window that is seen, after a player has pressed their way through it.
 struct Game {
     Game(const Place& place, const std::string& presses)
-        : program("tilvora", {"--size", "1280x720", "--language", "en", "--app", place.folder("app"), "--storage",
+        : program("tilvora", {"--size", "1280x720", "--language", "en", "port=" + toText(Place::PORT), "--storage",
                               place.folder("player"), "--press", presses}) {
         for (const std::string& name : split(presses)) program.awaitLine("Pressed " + name);
     }
