@@ -23,6 +23,8 @@ public:
     void prepare();
     /// Opens it at once, or as soon as it is loaded, unless it was open in this visit.
     void show();
+    /// The player has pressed it, and it is on its way.
+    bool isAwaited() const { return _isWanted && _isByUser; }
 
     void onCampaigns(const CommunityUserCampaigns& campaigns);
     /// What is missing will not come: an inbox that the player wants opens without missions, or says that it can't.

@@ -128,7 +128,8 @@ void HomePopups::onNetworkChanged() {
 
 bool HomePopups::isFree() const {
     const bool isFriendFirst = FriendsOnline::instance().isFollowing() && time().now() < _friendIsFirstUntil;
-    return ui().isHomeFree() && !isFriendFirst && !_hasGivenWay;
+    const bool isInboxFirst = CommunityManager::instance().inbox.isAwaited();
+    return ui().isHomeFree() && !isFriendFirst && !isInboxFirst && !_hasGivenWay;
 }
 
 void HomePopups::followFriend() {

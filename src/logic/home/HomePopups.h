@@ -30,8 +30,8 @@ public:
     void onHomeSeen();
     /// Sent once home is free, before the first step. A listener that calls `hold` now comes first.
     static constexpr EventType<> BEGINNING{"homePopupsBeginning"};
-    /// Home is seen without a window over it, and no friend comes first. A step that has to wait looks again after
-    /// LOOK_AGAIN.
+    /// Home is seen without a window over it, and neither a friend nor an inbox that was pressed comes first. A step
+    /// that has to wait looks again after LOOK_AGAIN.
     bool isFree() const;
     static constexpr double LOOK_AGAIN = 0.2;  // seconds
     /// A friend's link has come while home is shown.
