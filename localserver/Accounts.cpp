@@ -136,19 +136,25 @@ void Accounts::accept(int one, int other) {
     save(account);
 }
 
-void Accounts::noteHere(int id, int presence) {
-    _seen[id] = {time().now(), presence};
+bool Accounts::Seen::isOld() const {
+    constexpr double SILENCE = 200;  // seconds; clients speak every 180
+    return time().now() - at > SILENCE;
 }
 
-bool Accounts::isOnline(int id) const {
-    constexpr double SILENCE = 200;  // seconds; clients speak every 180
-    const auto seen = _seen.find(id);
-    return seen != _seen.end() && time().now() - seen->second.at <= SILENCE;
+void Accounts::noteHere(int id, int presence, const std::string& device) {
+    auto& devices = _seen[id];
+    std::erase_if(devices, [](const auto& entry) { return entry.second.isOld(); });
+    devices[device] = {time().now(), presence};
 }
 
 int Accounts::presence(int id) const {
-    const auto seen = _seen.find(id);
-    return seen != _seen.end() ? seen->second.presence : 0;
+    const auto devices = _seen.find(id);
+    if (devices == _seen.end()) return 0;
+    int found = 0;
+    for (const auto& [device, seen] : devices->second) {
+        if (!seen.isOld()) found = found == 0 ? seen.presence : std::min(found, seen.presence);
+    }
+    return found;
 }
 
 void Accounts::startPlaying(int id) {

@@ -77,11 +77,12 @@ public:
         accept(other, one);
     }
 
-    /// Players say now and then where they are; who is silent for long is away.
-    void noteHere(int id, int presence);
-    bool isOnline(int id) const;
+    /// Each device of a player says now and then where they are; one that is silent for long is off.
+    void noteHere(int id, int presence, const std::string& device = "");
+    bool isOnline(int id) const { return presence(id) != 0; }
     static constexpr int WAITS_FOR_FRIENDS = -3;
-    /// 2 at home, 1 in a game, or WAITS_FOR_FRIENDS at a table where they may join.
+    /// 2 at home, 1 in a game, or WAITS_FOR_FRIENDS at a table where they may join; 0 when away. A table counts before
+    /// home, where another device may have been left.
     int presence(int id) const;
 
     /// The player begins a game that costs something: its time counts for the ladder of gifts.
@@ -108,9 +109,10 @@ private:
     struct Seen {
         double at = 0;
         int presence = 0;
+        bool isOld() const;
     };
-    std::map<int, Seen> _seen;
-    std::map<int, double> _playing;  // since when, on the platform's clock
+    std::map<int, std::map<std::string, Seen>> _seen;  // each device of each player
+    std::map<int, double> _playing;                    // since when, on the platform's clock
 };
 
 }  // namespace tilvora::localserver

@@ -41,7 +41,7 @@ std::vector<CallKind> MembershipCalls::kinds() {
          [](const Call& call) { return forecast(*call.player); }},
         {"GET", members + "KeepAlive/@/*/*/*", Headers::Token,
          [this](const Call& call) {
-             _accounts.noteHere(call.player->id, toInt(call.parts[1]));
+             _accounts.noteHere(call.player->id, toInt(call.parts[1]), call.parts[2]);
              return "";
          }},
         {"GET", members + "deleteuser/*", Headers::Token, [this](const Call& call) { return remove(call); }},

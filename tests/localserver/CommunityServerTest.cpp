@@ -379,7 +379,9 @@ TEST_F(CommunityServerTest, APlayerWhoFallsSilentIsAway) {
         return ask("GET api/membership.ashx/playerInfo/1001").find("<IsOnline>true") != std::string::npos;
     };
     EXPECT_FALSE(isOnline());
-    EXPECT_EQ(ask("GET api/membership.ashx/KeepAlive/1001/1/-3/device"), "");
+    EXPECT_EQ(ask("GET api/membership.ashx/KeepAlive/1001/1/-3/phone"), "");
+    EXPECT_EQ(ask("GET api/membership.ashx/KeepAlive/1001/1/2/desktop"), "");
+    EXPECT_EQ(accounts->presence(1001), Accounts::WAITS_FOR_FRIENDS) << "though another device was left at home";
     platform.clock().advance(190);
     EXPECT_TRUE(isOnline());
     platform.clock().advance(20);
