@@ -60,10 +60,9 @@ bool ProductsModel::canUserUseProduct(int id, int count) const {
     if (owned && owned->type == PRODUCT_TYPE_BACKGROUND) return true;
     const CommunityUserProduct product = offered(id).value_or(CommunityUserProduct());
     const UserAccount& account = models().game.account;
-    int64_t coins = account.userBalance, price = int64_t{product.price} * count;
-    if (id == PRODUCT_ID_GAME) coins += account.userWonCredits;
+    int64_t price = int64_t{product.price} * count;
     if (id == PRODUCT_ID_ADDING_ROBOT) price += account.gamePrice();  // a robot is of use in a game
-    return price == 0 || price <= coins;
+    return price == 0 || price <= account.userBalance;
 }
 
 bool ProductsModel::tryToUse(int id, int count, WhenShort whenShort) const {

@@ -45,7 +45,6 @@ public:
     void leaveGameToOtherDevice() { _gamesBefore = known().totalGames; }
     bool mayPlayElsewhere() const { return selfUser && selfUser->totalGames == _gamesBefore; }
 
-    int userWonCredits = 0;  // of the game that just ended, not yet in the balance
     /// Takes boosters and tickets from a profile; -1 there says nothing.
     void updateActiveProducts(const CommunityUser& user);
 
