@@ -15,8 +15,8 @@ public:
     /// The node came by itself or means something else now, or it goes and uncovers what lies below. Behind a window
     /// nothing changes for the finger. `seconds` is how long that lasts.
     void changed(const Node& what, double seconds = 0);
-    // On a busy machine something may be seen long after it came, and a finger heard long after it came down. Only what
-    // costs minds: else nobody could be quick there.
+    // On a busy machine something may be seen long after it came, and a finger heard long after it came down. Only
+    // buttons that cost something wait for that: if all did, quick taps would go unheard on such a machine.
 
     /// A frame is shown now. `before` is when the drawing of the one before it began.
     void noteFrame(double before);

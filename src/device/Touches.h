@@ -59,6 +59,8 @@ public:
     double lastPress() const { return _lastPress; }
     /// When a finger last came down anywhere, or now while one is there; 0 before the first.
     double lastTouch() const { return _touch ? time().now() : _lastTouch; }
+    /// No finger is there, and none has come down for a second: what opens by itself now meets none at work.
+    bool isCalm() const { return time().now() - lastTouch() > 1; }
     static constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests, and may roll meanwhile
     /// The finger taps, or takes something along. One that only rests on the screen gives way to another.
     bool isBusy() const;

@@ -89,13 +89,12 @@ void LogicRequests::onOwnProfile() {
 /// By itself it opens only when something waits, and never over what stands there by now, nor under a finger at work:
 /// players who still press "Continue" as the results close would enter a mission's room.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
-    constexpr double RESTS = 1;  // second since the finger was last there
     if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     if (openPopups().isOpen("inbox")) return;  // it has heard
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
     const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());
     if (!isWanted) return;
-    const bool isCalm = update.isByUser || time().now() - touch().lastTouch() > RESTS;
+    const bool isCalm = update.isByUser || touch().isCalm();
     if (isCalm && HomePopups::instance().isFree() && !openPopups().isOpen("tutorial"))
         return openWindow("inbox", update);
     GeneralModelEvent::InboxUpdate later = update;

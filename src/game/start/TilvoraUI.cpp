@@ -67,9 +67,8 @@ bool TilvoraUI::isInboxOpen() const {
 }
 
 bool TilvoraUI::isReadingPrices() const {
-    constexpr double RESTS = 1;  // second since the finger was last there
     const std::string& top = stage().root()->children().back()->name();
-    return (top == "paymentsWindow" || top == "offer") && time().now() - touch().lastTouch() > RESTS;
+    return (top == "paymentsWindow" || top == "offer") && touch().isCalm();
 }
 
 void TilvoraUI::showGameScreen() {
