@@ -1,7 +1,5 @@
 #include "framework/RoomTypesRenewal.h"
 
-#include <cstdlib>
-
 #include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/RoomTypesManager.h"
@@ -14,13 +12,7 @@ std::string RoomTypesRenewal::address() const {
            (Build::isIos() ? "roomTypes_IOS_DEV.xml" : "roomTypes_AndNew.xml");
 }
 
-void RoomTypesRenewal::renewOld() {
-    constexpr int64_t OLD = 10 * 60 * 1000;  // milliseconds
-    if (std::abs(wallClock() - _askedAt) >= OLD) renew();
-}
-
 void RoomTypesRenewal::renew() {
-    _askedAt = wallClock();
     endStarted();  // a late answer to an earlier question would bring the old prices back
     fetch(address(), this, &RoomTypesRenewal::onCatalogue);
 }

@@ -3,7 +3,6 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
-#include "framework/RoomTypesRenewal.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
@@ -14,7 +13,6 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
-#include "logic/store/PurchasingManager.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
@@ -91,7 +89,8 @@ void Game::updateAllProperties() {
     const bool isWaiting = self && self->playerIsActive && isNoGame;
     const bool isTold = isWaitingTold();
     const bool isSentElsewhere = !self && isNoGame && game.seatWasTakenFlag && openPopups().isOpen("fullRoom");
-    if (!isSentElsewhere && !(isWaiting && isTold)) countDown(game.isGamePendingStatus() ? game.leftTime : 0);
+    if (!isSentElsewhere && !(isWaiting && isTold))
+        windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     if (isWaiting && !isTold) windows().setupWaitingForGameWindow(game.minimumPlayersForGame);
     generalView().showGameDarkness(false);  // another room was looked for
 }
@@ -104,16 +103,7 @@ void Game::onCompany() {
 }
 
 void Game::prepareGame() {
-    countDown(models().game.leftTime);
-}
-
-/// It names the price, and is the last chance to leave.
-void Game::countDown(int seconds) {
-    if (seconds > 0 && !openPopups().isOpen("staringGame")) {
-        RoomTypesRenewal::instance().renew();
-        PurchasingManager::instance().products.renewPrices();
-    }
-    windows().setupStaringGameWindow(seconds);
+    windows().setupStaringGameWindow(models().game.leftTime);
 }
 
 void Game::startGame() {

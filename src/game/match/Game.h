@@ -24,7 +24,6 @@ private:
     void updateAllProperties();
     void onCompany();
     void prepareGame();
-    void countDown(int seconds);
     void startGame();
     void updatePassTurn();
     void gameOver();

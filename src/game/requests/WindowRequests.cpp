@@ -129,7 +129,7 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     generalView().sendAnalytics("noCredits_" + info.text);
     playSound("OutOfCredits");
     const bool isForGame = ScreenState::inGame() && info.text == "game";
-    if (isForGame || !ScreenState::inGame()) PurchasingManager::instance().awaitCoins();
+    if (isForGame || !ScreenState::inGame()) PurchasingManager::instance().renewal.onCoinsMissing();
     const bool isStoreOpen = models().storeProducts.isSynced();
     if (!isForGame && isStoreOpen) return time().restart(0, this, &WindowRequests::openStore);
     const auto newTiles = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);

@@ -194,7 +194,7 @@ void GeneralView::shareFacebookEvent(const std::string& eventName, const std::st
 void GeneralView::onBuyClick() {
     sendAnalytics("onBuyClick");
     if (models().storeProducts.isSynced()) {
-        PurchasingManager::instance().onStoreSeen();
+        PurchasingManager::instance().renewal.onStore();
         return openWindow("paymentsWindow", CoinStore::open());
     }
     PurchasingManager::instance().loadMissing();  // for the next try

@@ -29,7 +29,6 @@ namespace tilvora {
 namespace {
 
 constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next window may have the same name
-constexpr double OLD = 300;              // seconds; by then the coins may be others
 constexpr double ROOMS_STAND = 1.3;      // seconds after home begins; before that they grow in
 constexpr int MOST_LOSSES = 4;           // of the daily bonus, while other calls are answered; then comes the inbox
 
@@ -79,10 +78,7 @@ void HomePopups::onScreen(const std::string& screen) {
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().beginVisit();
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (screen == ScreenState::SCREEN_GAME) {
-        time().restart(2, &adverts, &AdvertsManager::getInterAd);
-        PurchasingManager::instance().products.renewPrices();
-    }
+    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
     if (!adverts.showInterAd({this, &HomePopups::onAdvertEnd})) return beginVisit();
@@ -139,21 +135,13 @@ void HomePopups::followFriend() {
 }
 
 void HomePopups::beginVisit() {
-    _wasOfferOpen = _isOfferOpen;                                          // an offer stays open through an absence
-    if (_begun > 0) PurchasingManager::instance().products.renewPrices();  // the start has just read them
+    _wasOfferOpen = _isOfferOpen;  // an offer stays open through an absence
+    PurchasingManager::instance().renewal.onHome();
     begin();
-}
-
-/// While home stays open, the player may win, spend or buy with another device.
-void HomePopups::lookForCoins() {
-    if (!models().game.account.selfUser) return;  // logged out since
-    CommunityManager::instance().checkBalance();
-    time().restart(OLD, this, &HomePopups::lookForCoins);
 }
 
 void HomePopups::begin() {
     time().cancel(this);
-    time().restart(OLD, this, &HomePopups::lookForCoins);
     _hasGivenWay = false;
     _begun = time().now();
     _isInboxDue = _areFriendsDue = !_isHeld;
@@ -201,7 +189,6 @@ void HomePopups::onAppActivate() {
     if (!isHome()) return;
     // The player finds home as they have left it, and sees their coins come. Only a friend's link is still heard.
     if (PurchasingManager::instance().isDuringPurchase()) {
-        time().restart(OLD, this, &HomePopups::lookForCoins);
         if (FriendsOnline::instance().isFollowing()) followFriend();
         // The absence has ended the step that asks for the gifts for playing.
         if (!RoomTypesManager::instance().roomBonusInitiated) CommunityManager::instance().bonuses.loadTimerBonus();

@@ -64,7 +64,6 @@ public:
 
 private:
     void beginVisit();
-    void lookForCoins();
     void begin();
     void beginOthers();
     void end();

@@ -19,6 +19,7 @@
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -217,6 +218,7 @@ void LogicManager::joinTable(int seat) {
 void LogicManager::onScreen(const std::string& screen) {
     if (screen == ScreenState::SCREEN_GAME) {
         watch.notStuck();
+        PurchasingManager::instance().renewal.onRoom();
         // The gifts for playing: a start that leads into an open game skips home, which asks for them.
         if (!RoomTypesManager::instance().roomBonusInitiated) CommunityManager::instance().bonuses.loadTimerBonus();
     }

@@ -9,6 +9,7 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -111,6 +112,7 @@ double Seating::silence() const {
 }
 
 void Seating::expectStart(int seconds) {
+    if (seconds > 0) PurchasingManager::instance().renewal.onCountdown();
     _startAt = wallClock() + int64_t{seconds} * 1000;
 }
 

@@ -18,6 +18,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -141,8 +142,8 @@ void Activation::onAppActivate_FINAL() {
         time().after(1, &logic().recovery, &Recovery::onReturn);
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
-        CommunityManager::instance().checkBalance();  // coins are sold on the web site too
-        logic().goodbye.sayAlone();                   // in a long absence it rests
+        PurchasingManager::instance().renewal.onReturnToHome();
+        logic().goodbye.sayAlone();  // in a long absence it rests
     } else if (logic().probe.wasInterrupted()) {
         ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();

@@ -7,8 +7,6 @@
 #include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/GeneralCachManager.h"
-#include "framework/RoomTypesRenewal.h"
-#include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
@@ -61,11 +59,6 @@ void ProductCatalogue::loadAllProducts() {
         }
     }
     askForAllProducts();
-}
-
-void ProductCatalogue::renewPrices() {
-    RoomTypesRenewal::instance().renewOld();
-    ScreenState::inGame() ? askForAllProducts() : loadMobileProducts();
 }
 
 void ProductCatalogue::askForAllProducts() {

@@ -9,9 +9,8 @@ namespace tilvora {
 
 struct RestReply;
 
-/// Brings what is for sale, for coins and for money, and what the player owns. Prices are kept here, but the service
-/// may change them while the game stays open: what is known shows at once, and is asked for again where the player is
-/// about to pay by it.
+/// Brings what is for sale, for coins and for money, and what the player owns. `Renewal.h` tells when it is asked for
+/// again.
 class ProductCatalogue : public Owner, public EventSource {
 public:
     /// The packages of coins that are sold in the player's country.
@@ -20,17 +19,14 @@ public:
     static constexpr EventType<> PACKAGES_CHANGED{"packagesChanged"};
     /// The things for coins: from this device when they are of the configured version, else from the service.
     void loadAllProducts();
+    void askForAllProducts();
     /// They have come, perhaps with other prices.
     static constexpr EventType<> PRODUCTS_CAME{"productsCame"};
     void loadUserProducts();
-    /// Asks for all that can be paid for on this screen: games and packages at home, games and things at a table.
-    /// Without an answer the known prices stay.
-    void renewPrices();
     void forgetPlayer();
 
 private:
     void onMobileProducts(RestReply& reply);
-    void askForAllProducts();
     void onAllProducts(RestReply& reply);
     void onUserProducts(RestReply& reply);
 

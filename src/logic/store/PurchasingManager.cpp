@@ -124,18 +124,6 @@ void PurchasingManager::loadMissing() {
     if (!models().storeProducts.hasProducts()) products.loadMobileProducts();
 }
 
-/// Another device may have won or bought some. At a table, the coins of a game would show before its result.
-void PurchasingManager::onStoreSeen() {
-    products.loadMobileProducts();
-    if (!ScreenState::inGame()) CommunityManager::instance().checkBalance();
-}
-
-void PurchasingManager::awaitCoins() {
-    SelfUser& self = CommunityManager::instance().self;
-    self.activateUserBalanceProcess(false);  // what has begun earlier would ask later
-    self.awaitCoins({.interval = 10, .repeat = 30});
-}
-
 void PurchasingManager::loadProducts() {
     track("Purchasing_loadProducts");
     services().purchases->loadPrices(productIds(), {this, &PurchasingManager::onProducts});
@@ -200,6 +188,7 @@ bool PurchasingManager::isDuringPurchase() const {
 
 void PurchasingManager::forgetPlayer() {
     offers.stop();
+    renewal.forgetPlayer();
     products.forgetPlayer();
     coinPurchases.forgetPlayer();
     storePurchases.forgetPlayer();

@@ -9,6 +9,7 @@
 #include "logic/store/CoinPurchases.h"
 #include "logic/store/Offers.h"
 #include "logic/store/ProductCatalogue.h"
+#include "logic/store/Renewal.h"
 #include "logic/store/StorePurchases.h"
 
 namespace tilvora {
@@ -23,15 +24,12 @@ public:
     CoinPurchases coinPurchases;
     StorePurchases storePurchases;
     Offers offers;
+    Renewal renewal;
 
     /// Starts the platform's store. A device without one sells nothing.
     void init();
     /// Asks anew for packages and prices that have not come, since there may be a network by now.
     void loadMissing();
-    /// The player looks at the coin store: its packages are asked for again, and the player's coins.
-    void onStoreSeen();
-    /// The player lacks coins for a game, and may buy some with another device: this one may have no store.
-    void awaitCoins();
     /// The products whose prices the store is asked for.
     static std::vector<std::string> productIds();
     /// The store has just been asked for its prices. It takes some seconds, or never answers.
