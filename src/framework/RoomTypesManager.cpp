@@ -101,18 +101,17 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
 
 void RoomTypesManager::init() {
     _byKey.clear();
-    const auto before = std::exchange(_byParam, {});
     roomTypeArrIndex.clear();
     for (const RoomType& active : activeRooms(*_xml)) {
         const auto room = std::make_shared<RoomType>(active);
         room->isVip = room->action == "vip";
         removeCounter(*room);
         Lang::instance().setSpare("UI_" + room->name, titleOf(room->name));
+        // One that the operator has withdrawn keeps its row, and its price, for players who are still there.
+        std::shared_ptr<RoomType>& known = _byParam[room->param];
         // The community service says where there are gifts, and not each time the catalogue is read.
-        if (const auto old = before.find(room->param); old != before.end())
-            room->isBonusCountdown = old->second->isBonusCountdown;
-        _byKey[room->key] = room;
-        _byParam[room->param] = room;
+        if (known) room->isBonusCountdown = known->isBonusCountdown;
+        _byKey[room->key] = known = room;
         roomTypeArrIndex.push_back(room);
     }
 }
@@ -157,7 +156,7 @@ int32_t RoomTypesManager::getRoomIsForcedFromSkill(unsigned catId, bool isOwner)
     return room ? room->isForcedFromSkill : -1;
 }
 
-bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::* field, const char* feature) const {
+bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const {
     const RoomType* room = getRoomTypeObj(catId);
     return room && contains(room->*field, feature);
 }

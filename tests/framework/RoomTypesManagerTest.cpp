@@ -48,6 +48,7 @@ TEST_F(RoomTypesTest, EveryCategoryHasARecordThatAnswers) {
 
     load("rio 7 100 yes");
     EXPECT_EQ(rooms().getRoomTypeObj(8), nullptr);
+    EXPECT_EQ(rooms().getRoomGamePrice(7, true), 5) << "it is withdrawn, but players may still be there";
     EXPECT_FALSE(rooms().isReshuffleRoom(8));
 }
 

@@ -31,7 +31,7 @@ TEST_F(DCTest, EveryRoomBringsItsContextAndThePackagedTheme) {
     const AssetsManager& assets = AssetsManager::instance();
     EXPECT_EQ(assets.room.roomId, models().game.room.roomID);
     EXPECT_EQ(assets.room.roomCatID, 1);
-    EXPECT_TRUE(assets.room.roomTypeObj);
+    EXPECT_TRUE(assets.room.type());
     const Asset* tiles = assets.theme.getAssetByName("tiles");
     ASSERT_TRUE(tiles);
     EXPECT_EQ(tiles->status, Asset::LOADED);

@@ -64,7 +64,7 @@ const Exhibit AT_A_TABLE[] = {
     {"waiting", [] { windows().setupWaitingForGameWindow(2); }},
     {"starting",
      [] {
-         AssetsManager::instance().room.roomTypeObj = RoomType{.name = "vip_rio", .gamePrice = 100};
+         AssetsManager::instance().room = {.roomId = "1", .roomCatID = 7};
          windows().setupStaringGameWindow(12);
      }},
     {"fullRoom", [] { windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"}); }},

@@ -238,7 +238,7 @@ void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
         windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
     } else if (refusal.code == Refusal::WrongAge) {
         say("joinTableAgeError", "UI_JoinTableAgeError", WindowsManager::Where::Game);
-    } else if (refusal.code == Refusal::WrongSkill && !room.roomTypeObj) {
+    } else if (refusal.code == Refusal::WrongSkill && !room.type()) {
         showNoSkillForVipPopup(refusal.minSkill > 0 ? refusal.minSkill : 5);
     } else if (refusal.code == Refusal::WrongSkill && (room.isVIPDisplayed() || room.isOneOnOneRoom())) {
         showNoSkillForVipPopup(refusal.minSkill);

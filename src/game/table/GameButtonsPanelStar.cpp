@@ -117,7 +117,7 @@ void GameButtonsPanelStar::updateRoom() {
     const RoomContext& room = AssetsManager::instance().room;
     TopBar::Facts facts{.turnTime = models().game.turnTime,
                         .hasGifts = RoomTypesManager::instance().isBonusCountdownActiveInRoom(room.roomCatID)};
-    if (room.roomTypeObj) facts.jokers = RoomTypesManager::jokersOf(*room.roomTypeObj);
+    if (room.type()) facts.jokers = RoomTypesManager::jokersOf(*room.type());
     _topBar->show(facts);
     _roomIcon->update();
 }

@@ -24,13 +24,13 @@ namespace {
 
 /// "UI_" and the name of the kind of room that is shown.
 std::string roomName() {
-    const auto& type = AssetsManager::instance().room.roomTypeObj;
+    const RoomType* type = AssetsManager::instance().room.type();
     return type ? text("UI_" + type->name) : "";
 }
 
 /// Coins that a game costs here; practice costs nothing.
 unsigned gamePrice() {
-    const auto& type = AssetsManager::instance().room.roomTypeObj;
+    const RoomType* type = AssetsManager::instance().room.type();
     return type ? type->gamePrice : 0;
 }
 

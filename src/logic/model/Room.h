@@ -32,12 +32,9 @@ struct Room {
     bool isOwn = false;  // the player owns it
     RoomSettings roomSettings;
 
-    /// Null without a catalogue.
-    const RoomType* roomTypeObj() const { return RoomTypesManager::instance().getRoomTypeObj(catID, isOwn); }
-
     /// Without a catalogue the category tells.
     bool isVip() const {
-        const RoomType* type = roomTypeObj();
+        const RoomType* type = RoomTypesManager::instance().getRoomTypeObj(catID, isOwn);
         return type ? type->isVip : catID >= 7 && catID < RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     }
 };

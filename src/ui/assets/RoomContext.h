@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include "base/TextTools.h"
@@ -12,10 +11,14 @@ namespace tilvora {
 struct RoomContext {
     std::string roomId;
     unsigned roomCatID = 0;
-    std::optional<RoomType> roomTypeObj;  // none before the first room, or without a catalogue
+    bool isOwn = false;  // the player owns it
 
+    /// Its row of the catalogue; not to be kept, since that may come anew. Null before the first room, or without one.
+    const RoomType* type() const {
+        return roomId.empty() ? nullptr : RoomTypesManager::instance().getRoomTypeObj(roomCatID, isOwn);
+    }
     /// It looks like a VIP room.
-    bool isVIPDisplayed() const { return roomTypeObj && contains(roomTypeObj->name, "vip"); }
+    bool isVIPDisplayed() const { return type() && contains(type()->name, "vip"); }
     bool isOneOnOneRoom() const { return roomCatID == RoomTypesManager::ONE_ON_ONE_ROOM_CAT_ID; }
     bool showReshuffle() const { return RoomTypesManager::instance().isReshuffleRoom(roomCatID); }
 };

@@ -41,7 +41,7 @@ DC::DC() {
     AssetsManager& assets = AssetsManager::instance();
     assets.listen(AssetsManager::DICTIONARY_LOADED, this, &DC::onAssetsDictionary);
     logic().listen(LogicManagerEvent::ROOM_READY, this, &DC::onRoomReady);
-    RoomTypesRenewal::instance().listen(RoomTypesRenewal::RENEWED, this, &DC::onRoomTypes);
+    RoomTypesRenewal::instance().listen(RoomTypesRenewal::RENEWED, this, &DC::showPrice);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &DC::onSettings);
     errors().listen(UNCAUGHT_ERROR, this, &DC::onUncaughtError);
     dialogs().showWith(&ChoiceWindow::show);
@@ -72,18 +72,9 @@ void DC::onAssetsDictionary() {
 void DC::onRoomReady() {
     if (ScreenState::isBackground || !isGameDMTReady()) return;  // the room is about to be left
     const Room& room = models().game.room;
-    RoomContext shown{.roomId = room.roomID, .roomCatID = room.catID};
-    if (const RoomType* type = room.roomTypeObj()) shown.roomTypeObj = *type;
-    time().after(0.2, this, &DC::initParams, shown);
+    time().after(0.2, this, &DC::initParams,
+                 RoomContext{.roomId = room.roomID, .roomCatID = room.catID, .isOwn = room.isOwn});
     time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), toInt(toText(room.themeID)));
-}
-
-void DC::onRoomTypes() {
-    std::optional<RoomType>& shown = AssetsManager::instance().room.roomTypeObj;
-    for (const auto& type : RoomTypesManager::instance().roomTypeArrIndex) {
-        if (shown && shown->key == type->key) shown = *type;
-    }
-    showPrice();
 }
 
 void DC::initParams(const RoomContext& room) {

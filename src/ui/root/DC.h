@@ -49,7 +49,6 @@ private:
     void onDictionary();
     void onAssetsDictionary();
     void onRoomReady();
-    void onRoomTypes();
     void loadAddionalAssets();
     void onSettings();
     void onUncaughtError(UncaughtError& error);
