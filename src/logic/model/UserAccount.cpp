@@ -108,6 +108,12 @@ CommunityUser UserAccount::withLastGame(CommunityUser told) const {
     return told;
 }
 
+bool UserAccount::mayReturnToGame() const {
+    const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
+    return ScreenState::wasLastInGamePresenceInTheLast() || ScreenState::wasLastInGamePresenceInTheLast(seconds) ||
+           (selfUser && selfUser->totalGames == _gamesBefore);
+}
+
 void UserAccount::forget() {
     if (selfUser && selfUser->id == _lastPlayer.id) _lastPlayer = *selfUser;
     selfUser.reset();

@@ -40,10 +40,10 @@ public:
     /// What the service tells too early for the last game, completed by what is known here. Bought coins count at once.
     CommunityUser withLastGame(CommunityUser told) const;
 
-    /// Another device goes on with a game that the player has paid for. Until the service has counted its end, any room
-    /// leads back to it.
+    /// Another device goes on with a game that the player has paid for.
     void leaveGameToOtherDevice() { _gamesBefore = known().totalGames; }
-    bool mayPlayElsewhere() const { return selfUser && selfUser->totalGames == _gamesBefore; }
+    /// A game that is paid for may still run, here or on another device: any room leads back to it.
+    bool mayReturnToGame() const;
 
     /// Takes boosters and tickets from a profile; -1 there says nothing.
     void updateActiveProducts(const CommunityUser& user);
@@ -82,7 +82,7 @@ private:
     GameModel& _game;
     CommunityUser _lastPlayer;
     double _countedAt = 0;  // that game
-    int _gamesBefore = -1;  // the one that another device goes on with
+    int _gamesBefore = -1;  // the count before the game that another device goes on with
 };
 
 }  // namespace tilvora

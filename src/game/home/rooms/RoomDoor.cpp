@@ -22,12 +22,8 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
     const int price = category == RoomTypesManager::PRACTICE_ROOM_CAT_ID
                           ? 0
                           : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category, isOwn));
-    // A game that still runs is paid for, and every room leads back to it.
-    const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
     const UserAccount& account = models().game.account;
-    const bool mayReturn = ScreenState::wasLastInGamePresenceInTheLast() ||
-                           ScreenState::wasLastInGamePresenceInTheLast(seconds) || account.mayPlayElsewhere();
-    if (account.userBalance < price && !mayReturn) {
+    if (account.userBalance < price && !account.mayReturnToGame()) {
         GeneralModel::instance().showWindow("noCredits");
         return false;
     }
