@@ -62,12 +62,11 @@ void SelfUser::ask(const RestCall& call, void (SelfUser::*operation)(int, RestRe
     rest().ask(call, {CommunityManager::instance().userID}, {this, operation, ++_asked});
 }
 
-std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& reply) const {
-    const CommunityUser user = parseUserData(reply.document);
-    if (question <= _outdated || toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
+std::optional<CommunityUser> SelfUser::newsIn(const CommunityUser& told, int question) const {
+    if (question <= _outdated || toText(told.id) != CommunityManager::instance().userID) return std::nullopt;
     // Without the last game it is no news, unless the player has bought coins.
-    if (account().isLate(user) && user.userBalance <= account().userBalance) return std::nullopt;
-    return account().withLastGame(user);
+    if (account().isLate(told) && told.userBalance <= account().userBalance) return std::nullopt;
+    return account().withLastGame(told);
 }
 
 // Profile and coins.
@@ -89,9 +88,10 @@ void SelfUser::loadSelfUserData() {
 }
 
 void SelfUser::onSelfUser(int question, RestReply& reply) {
-    const std::optional<CommunityUser> user = answerTo(question, reply);
+    const CommunityUser told = parseUserData(reply.document);
+    const std::optional<CommunityUser> user = newsIn(told, question);
     if (!user) return;
-    if (!account().isLate(parseUserData(reply.document))) _selfUser.stop();  // else it is asked for again
+    if (!account().isLate(told)) _selfUser.stop();  // else it is asked for again
     account().updateSelfUser(*user);
     take(question, *user);
     GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
@@ -137,7 +137,7 @@ void SelfUser::loadUserBalance() {
 }
 
 void SelfUser::onBalance(int question, RestReply& reply) {
-    const std::optional<CommunityUser> user = answerTo(question, reply);
+    const std::optional<CommunityUser> user = newsIn(parseUserData(reply.document), question);
     if (!user) return;
     account().updateSelfUserInfo(*user);
     take(question, *user);
@@ -181,7 +181,8 @@ void SelfUser::getSelfUserSkillData() {
 }
 
 void SelfUser::onSkill(int question, RestReply& reply) {
-    const std::optional<CommunityUser> user = answerTo(question, reply), &known = account().selfUser;
+    const std::optional<CommunityUser>& known = account().selfUser;
+    const std::optional<CommunityUser> user = newsIn(parseUserData(reply.document), question);
     if (!user || !known) return;
     if (user->gameSkill == known->gameSkill && user->rankPercent == known->rankPercent) return;
     _skill.stop();

@@ -38,8 +38,8 @@ public:
 
 private:
     void ask(const RestCall& call, void (SelfUser::*operation)(int question, RestReply& reply));
-    /// None when the answer names no player or another one, or when something newer is known already.
-    std::optional<CommunityUser> answerTo(int question, const RestReply& reply) const;
+    /// None when the answer is about no player or another one, or when something newer is known already.
+    std::optional<CommunityUser> newsIn(const CommunityUser& told, int question) const;
     void loadSelfUserData();
     void loadUserBalance();
     void getSelfUserSkillData();
