@@ -172,6 +172,16 @@ TEST_F(HomePopupsTest, OfSeveralLinksTheLastIsFollowedOnceAlsoAfterAnOutage) {
     }
 }
 
+/// Whoever opens one without a network reads that, and presses "Reconnect".
+TEST_F(HomePopupsTest, ALinkIsStillFollowedAfterAReconnect) {
+    const int ann = servers.accounts.open({.userName = "ann"}, "pw").id;
+    servers.accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+    ASSERT_TRUE(goHome());
+    FriendsOnline::instance().followID = std::to_string(ann);
+    wish(GeneralViewEvent::TYPE_NET_RECONNECT);
+    EXPECT_THAT(wait(20), HasSubstr("friendIsOnlinePWF"));
+}
+
 TEST_F(HomePopupsTest, APageThatOpensManyLinksMakesFewFriends) {
     ASSERT_TRUE(goHome());
     wait(30);

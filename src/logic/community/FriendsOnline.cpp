@@ -133,8 +133,6 @@ void FriendsOnline::beginVisit() {
 void FriendsOnline::forgetPlayer() {
     beginVisit();
     _friends.clear();
-    // A link belongs to whom it was opened for. One that comes before a login waits for the player who logs in.
-    if (!CommunityManager::instance().userID.empty()) followID.clear();
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {

@@ -11,6 +11,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/FriendsOnline.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
@@ -81,6 +82,8 @@ void Login::forget() {
     _isUnderWay = _isWaitingForKey = false;
     _askedAt.reset();
     player = {};
+    // A friend's link belongs to whom it was opened for. One that comes before a login waits for the player who logs in.
+    if (!CommunityManager::instance().userID.empty()) FriendsOnline::instance().followID.clear();
     CommunityManager::instance().forgetPlayer();
     models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager& rooms = RoomTypesManager::instance();
