@@ -156,7 +156,7 @@ int32_t RoomTypesManager::getRoomIsForcedFromSkill(unsigned catId, bool isOwner)
     return room ? room->isForcedFromSkill : -1;
 }
 
-bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const {
+bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::* field, const char* feature) const {
     const RoomType* room = getRoomTypeObj(catId);
     return room && contains(room->*field, feature);
 }

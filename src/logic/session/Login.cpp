@@ -82,7 +82,7 @@ void Login::forget() {
     _isUnderWay = _isWaitingForKey = false;
     _askedAt.reset();
     player = {};
-    // A friend's link belongs to whom it was opened for. One that comes before a login waits for the player who logs in.
+    // A link belongs to whom it was opened for. One that comes before a login waits for the player who logs in.
     if (!CommunityManager::instance().userID.empty()) FriendsOnline::instance().followID.clear();
     CommunityManager::instance().forgetPlayer();
     models().game.account.forget();  // the next player's skill opens other rooms
