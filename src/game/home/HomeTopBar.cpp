@@ -106,6 +106,11 @@ void HomeTopBar::onMenu() {
     _openMenu();
 }
 
+Rect HomeTopBar::menuButton() const {
+    const Rect box = _menu->ownBounds();
+    return _menu->parent()->stageMatrix().apply(Rect{_menu->x() + box.x, _menu->y() + box.y, box.width, box.height});
+}
+
 void HomeTopBar::setMenuOpen(bool isOpen) {
     _menu->setFilter(isOpen ? touched().filter : Filter());
 }

@@ -23,7 +23,8 @@ public:
 
     /// It stays dimmed while the menu is open.
     void setMenuOpen(bool isOpen);
-    Rect menuButton() const { return _menu->stageBounds(); }
+    /// On the stage, in its own size: pressed, it is smaller.
+    Rect menuButton() const;
     /// Where coins that are won fly to: the one beside the balance.
     Rect coin() const { return _coin->stageBounds(); }
 
