@@ -40,8 +40,8 @@ void FriendsTab::showNext(size_t number) {
 void FriendsTab::showWord(size_t number) {
     if (_caption.empty()) return;
     words->setWords({_caption[number]});
-    words->setX(_home + std::floor(0.15 * words->width()));
-    tween(words, 0.2).to({.x = _home});
+    words->setX(_home + std::floor(0.15 * tabWidth()));
+    tween(words, 0.2).to({.x = _home}).ease(Ease::Linear);
 
     const bool isLast = number + 1 == _caption.size();
     time().restart(isLast ? 5 : 1, this, &FriendsTab::showNext, (number + 1) % _caption.size());

@@ -43,7 +43,7 @@ HomeTopBar::HomeTopBar(ArtPiece& art, Callback<> openMenu)
     : HomeBar(art, SYMBOL, HEIGHT), _openMenu(std::move(openMenu)) {
     writeTexts();
     const auto buy =
-        write(part("buyLabelHolder"), "UI_home_buy", {.font = Font::FIGURES, .size = 96, .align = Align::Centre});
+        write(part("buyLabelHolder"), "UI_home_buy", {.font = Font::FIGURES, .size = 120, .align = Align::Centre});
     addShadow(*buy);
     const auto store = addButton("stop_raster_button_buy", &GeneralView::onBuyClick);
     store->addInPlace(buy);

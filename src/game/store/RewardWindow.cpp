@@ -86,8 +86,8 @@ void RewardWindow::giveCoins() {
     const NodePtr coin = art()->child("stop_raster_coin_anim");
     art()->raise(coin);
     Timeline line(this);
-    line.at(0.2, tween(coin, 0.4).to({.scale = 2.2}));
-    line.at(0.6, tween(coin, 0.5).to({.scale = 1}));
+    line.at(0.2, tween(coin, 0.4).to({.scale = 2.2}).ease(Ease::Linear));
+    line.at(0.6, tween(coin, 0.5).to({.scale = 1}).ease(Ease::Linear));
     line.at(1.2, tween(coin, 0.65)
                      .to({.x = coin->x() - 0.03 * stage().width(), .y = coin->y() - 0.45 * stage().height()})
                      .ease(Ease::QuadOut));
