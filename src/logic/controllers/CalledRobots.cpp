@@ -1,6 +1,7 @@
 #include "logic/controllers/CalledRobots.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "base/Time.h"
@@ -50,9 +51,10 @@ void CalledRobots::autoChooseRobot(int seat) {
     models().products.priceOf(robot.productId) == 0 ? bring(robot) : controllers().help.tryProduct(robot);
 }
 
-/// The first one that is neither at the table nor called, "" when there is none.
+/// Of the first two in the list, the one that is neither at the table nor called, "" when there is none.
 std::string CalledRobots::nextRobot() const {
-    for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList)
+    const std::vector<std::string>& robots = BasicResourceManager::instance().configuration().robotsGUIList;
+    for (const std::string& robot : robots | std::views::take(2))
         if (!isSitting(robot) && std::ranges::find(_robots, robot, &Robot::memID) == _robots.end()) return robot;
     return "";
 }
