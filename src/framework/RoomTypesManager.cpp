@@ -86,11 +86,9 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
     if (!(_mobile.noResponseAfter > 0)) _mobile.noResponseAfter = 0;  // also what is not a number
     _mobile.showBeSocial = mobile.child("showBeSocial").text() == "true";
     if (const std::string extra = mobile.child("analtyics_extra_words").text(); !extra.empty()) {
-        words.clear();
-        for (const std::string& word : split(extra)) {
-            // An empty word would let every label through.
-            if (!trim(word).empty()) words.push_back(trim(word));
-        }
+        words = split(extra);
+        // An empty word would let every label through.
+        std::erase_if(words, [](const std::string& word) { return trim(word).empty(); });
     }
     _mobile.analyticsWords = std::move(words);
 

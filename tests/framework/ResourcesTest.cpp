@@ -120,8 +120,9 @@ TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {
     } cases[] = {
         {"", "SWITCH", false},
         {"", "coffee_ERR1", true},
-        {" , log_sw,", "SWITCH", true},  // an empty word lets nothing through
-        {" , log_sw,", "OTHER", false},
+        {" ,log_sw,", "SWITCH", true},
+        {" ,log_sw,", "OTHER", false},      // an empty word lets nothing through
+        {"shop, log_sw", "SWITCH", false},  // a blank counts
     };
     for (const auto& c : cases) {
         Xml catalogue("content");
