@@ -89,7 +89,9 @@ void GoingHome::leaveChannel() {
     time().cancel(this, &GoingHome::leaveChannel);
     _logic.protocol().disconnect();
     isGoingHome = false;
-    time().restart(0.3, this, &GoingHome::goingHome2);
+    constexpr double BUSY_IS_SEEN = 0.3;  // seconds; a reset shows no such sign
+    const bool isReset = _logic.mode == ApplicationMode::INIT;
+    time().restart(isReset ? 0 : BUSY_IS_SEEN, this, &GoingHome::goingHome2);
 }
 
 void GoingHome::goingHome2() {
