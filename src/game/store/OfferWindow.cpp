@@ -23,7 +23,7 @@ namespace {
 
 constexpr double DARK = 0.95;           // of a question over an offer: what lies below both does not shine through
 constexpr double BUNDLE_LOWER = 0.026;  // its button, by that much of the picture's height
-constexpr const char* QUESTION = "offerQuestion";
+constexpr const char* QUESTION = "temp_coming_soon";  // reports know it by this name
 constexpr const char* ABOUT_BOOSTERS = "boosters_info";
 
 PopupLook lookHere(const OfferLook& look) {
