@@ -97,6 +97,7 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
     if (inbox.userReqArr) _news = *inbox.userReqArr;
     takeNews();
     report();
+    for (const Campaign& campaign : _campaigns) report(campaign);
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &InboxWindow::onInbox);
     general.listen(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, this, &InboxWindow::onApproved);
@@ -219,7 +220,6 @@ void InboxWindow::takeNews() {
 void InboxWindow::report() const {
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
-    for (const Campaign& campaign : _campaigns) report(campaign);
 }
 
 void InboxWindow::report(const Campaign& campaign) {

@@ -122,8 +122,8 @@ void GameEnd::leaveAlone() {
     // In the background the results stay open, and only the seat is given up: others may wait for it.
     if (ScreenState::isBG() && openPopups().isOpen("resultsWindow"))
         return generalView().answerStillInGame("IGNORE", "LEAVE_TABLE");
-    track("Result_AutoLeave", LabelFrom::Ui);
     closeResultWindow();
+    track("Result_AutoLeave", LabelFrom::Ui);
     generalView().send(GeneralViewEvent::LOGOUT_AND_RESET);
 }
 
