@@ -38,6 +38,7 @@ ScreenInit::ScreenInit() : _content(std::make_shared<Node>()) {
 
 void ScreenInit::onStage() {
     generalView().sendAnalytics("ScreenInit");
+    _art.whenUnseen({&generalView(), &GeneralView::sendAnalytics, "Init_dmtComplete_inBackground2"});
     _art.prepare();
 }
 
