@@ -1,9 +1,6 @@
 #include "localserver/OpenGames.h"
 
-#include <unistd.h>
-
 #include "base/Loop.h"
-#include "base/TextTools.h"
 #include "base/Time.h"
 
 namespace tilvora::localserver {
@@ -20,7 +17,7 @@ private:
 
 OpenGames::OpenGames(uint16_t port)
     : _port(Network::current().listen(port, [this](const std::shared_ptr<Peer>& peer) {
-          peer->write(toText(getuid()) + "\n");
+          peer->write("Tilvora\n");
           return std::make_unique<Line>(*this);
       })) {}
 

@@ -7,7 +7,7 @@
 
 namespace tilvora::localserver {
 
-/// Each game on this machine holds a line to its servers for as long as it runs, and hears first which user has them.
+/// Each game on this machine holds a line to its servers for as long as it runs, and is greeted there.
 class OpenGames final : public Owner {
 public:
     /// Throws std::system_error when other servers have the port.

@@ -7,13 +7,44 @@
 
 #include <cerrno>
 #include <chrono>
-#include <cstdlib>
+#include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <string_view>
 #include <thread>
 
 #include "device/RunBeside.h"
 
 namespace tilvora {
+
+namespace {
+
+/// One end of a line, as the system's table of all lines writes it.
+std::string endOf(int line, decltype(::getsockname)* which) {
+    sockaddr_in end{};
+    socklen_t size = sizeof end;
+    char text[16] = {};
+    which(line, reinterpret_cast<sockaddr*>(&end), &size);
+    std::snprintf(text, sizeof text, "%08X:%04X", end.sin_addr.s_addr, unsigned{ntohs(end.sin_port)});
+    return text;
+}
+
+/// Whether a program of this user has answered there. The system knows: another user's could say anything.
+bool isHeldByUs(int line) {
+    const std::string here = endOf(line, ::getsockname), there = endOf(line, ::getpeername);
+    std::ifstream table("/proc/net/tcp");
+    for (std::string row; std::getline(table, row);) {
+        std::istringstream words(row);
+        std::string number, from, to, skipped;
+        uid_t user = 0;
+        words >> number >> from >> to >> skipped >> skipped >> skipped >> skipped >> user;
+        if (from == there && to == here) return words && user == ::getuid();
+    }
+    return false;
+}
+
+}  // namespace
 
 OwnServers::Answer OwnServers::call() {
     constexpr int DOOR = 3;  // ports after the first one
@@ -26,9 +57,10 @@ OwnServers::Answer OwnServers::call() {
     _line = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     if (::connect(_line, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) return Answer::None;
-    char user[16] = {};
-    const ssize_t size = ::recv(_line, user, sizeof user - 1, 0);
-    if (size > 0) return std::strtoul(user, nullptr, 10) == ::getuid() ? Answer::Ours : Answer::Others;
+    char greeting[16] = {};
+    const ssize_t size = ::recv(_line, greeting, sizeof greeting - 1, 0);
+    const bool isKnown = std::string_view(greeting).starts_with("Tilvora");
+    if (size > 0) return isKnown && isHeldByUs(_line) ? Answer::Ours : Answer::Others;
     return size < 0 && errno == EAGAIN ? Answer::Others : Answer::None;  // a stranger's program, or servers that end
 }
 
