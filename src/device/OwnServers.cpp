@@ -20,26 +20,17 @@ namespace tilvora {
 
 namespace {
 
-/// One end of a line, as the system's table of all lines writes it.
-std::string endOf(int line, decltype(::getsockname)* which) {
-    sockaddr_in end{};
-    socklen_t size = sizeof end;
-    char text[16] = {};
-    which(line, reinterpret_cast<sockaddr*>(&end), &size);
-    std::snprintf(text, sizeof text, "%08X:%04X", end.sin_addr.s_addr, unsigned{ntohs(end.sin_port)});
-    return text;
-}
-
-/// Whether a program of this user has answered there. The system knows: another user's could say anything.
-bool isHeldByUs(int line) {
-    const std::string here = endOf(line, ::getsockname), there = endOf(line, ::getpeername);
+/// Whether a program of this user listens there. The system knows: another user's could say anything.
+bool isHeldByUs(const sockaddr_in& address) {
+    char place[16] = {};
+    std::snprintf(place, sizeof place, "%08X:%04X", address.sin_addr.s_addr, unsigned{ntohs(address.sin_port)});
     std::ifstream table("/proc/net/tcp");
     for (std::string row; std::getline(table, row);) {
         std::istringstream words(row);
-        std::string number, from, to, skipped;
+        std::string number, from, to, state, skipped;
         uid_t user = 0;
-        words >> number >> from >> to >> skipped >> skipped >> skipped >> skipped >> user;
-        if (from == there && to == here) return words && user == ::getuid();
+        words >> number >> from >> to >> state >> skipped >> skipped >> skipped >> user;
+        if (from == place && state == "0A") return words && user == ::getuid();
     }
     return false;
 }
@@ -52,15 +43,16 @@ OwnServers::Answer OwnServers::call() {
     address.sin_family = AF_INET;
     address.sin_port = htons(static_cast<uint16_t>(_port + DOOR));
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    const timeval patience{.tv_sec = 2, .tv_usec = 0};
     if (_line >= 0) ::close(_line);
     _line = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     if (::connect(_line, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) return Answer::None;
+    const bool isOurs = isHeldByUs(address);
+    const timeval patience{.tv_sec = isOurs ? 10 : 1, .tv_usec = 0};  // on a busy machine ours begin slowly
+    ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     char greeting[16] = {};
     const ssize_t size = ::recv(_line, greeting, sizeof greeting - 1, 0);
     const bool isKnown = std::string_view(greeting).starts_with("Tilvora");
-    if (size > 0) return isKnown && isHeldByUs(_line) ? Answer::Ours : Answer::Others;
+    if (size > 0) return isOurs && isKnown ? Answer::Ours : Answer::Others;
     return size < 0 && errno == EAGAIN ? Answer::Others : Answer::None;  // a stranger's program, or servers that end
 }
 
