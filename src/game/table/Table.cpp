@@ -55,6 +55,7 @@ void Table::updatePassTurn(TableModelEvent::TurnPassed& turn) {
         notePool();
     }
     showNewTiles(turn.dontDrawTile);
+    trackTableSize();
     followTurn();
 }
 
@@ -72,13 +73,15 @@ void Table::notePool() {
 
 void Table::followTurn() {
     const SizeManager& sizes = SizeManager::i();
-    if (sizes.getDeviceSizeGroup() == "LARGE") return;
-    const bool isOwn = models().game.isSelfTurn();
-    if (isOwn) {
-        const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enalbeBigTableOnTurn ? "wasSmall" : "disabled";
-        track(std::string("BigTable_") + state, LabelFrom::Ui);
-    }
-    if (sizes.enalbeBigTableOnTurn) _board.bigTable.fitIn(isOwn ? 0.4 : 0);
+    if (sizes.getDeviceSizeGroup() == "LARGE" || !sizes.enalbeBigTableOnTurn) return;
+    _board.bigTable.fitIn(models().game.isSelfTurn() ? 0.4 : 0);
+}
+
+void Table::trackTableSize() const {
+    const SizeManager& sizes = SizeManager::i();
+    if (sizes.getDeviceSizeGroup() == "LARGE" || !models().game.isSelfTurn()) return;
+    const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enalbeBigTableOnTurn ? "wasSmall" : "disabled";
+    track(std::string("BigTable_") + state, LabelFrom::Ui);
 }
 
 void Table::showNewTiles(bool isGameOver) {

@@ -26,6 +26,7 @@ private:
     void draw();
     void notePool();
     void followTurn();
+    void trackTableSize() const;
     void showNewTiles(bool isGameOver);
     /// Shows the sets that somebody else has won with, silently as all that others lay.
     void tellWin(const std::vector<Tile>& tiles);
