@@ -1,6 +1,7 @@
 #include "game/tutorial/MultiDragTip.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "base/TextTools.h"
 #include "base/Time.h"
@@ -65,7 +66,12 @@ void MultiDragTip::demonstrate(To side) {
 }
 
 void MultiDragTip::gather() {
-    for (const auto& tile : _tiles) tile->pulse();
+    double x = _tiles.back()->x();
+    for (const auto& tile : _tiles | std::views::reverse) {
+        tween(tile, 0.1).to({.x = x});
+        x -= tile->tileSize().width + 1;
+        tile->pulse();
+    }
 }
 
 }  // namespace tilvora
