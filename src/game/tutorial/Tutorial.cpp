@@ -127,6 +127,7 @@ Tutorial::Tutorial(double pause)
 
 /// The ground is there at once, so that nobody presses what lies behind it.
 void Tutorial::onStage() {
+    generalView().sendAnalytics("ScrnManager_updateScreen_home_tutorial");  // reports know it as a screen
     generalView().sendAnalytics("Tutorial_init");
     setAlpha(0);
     tween(shared_from_this(), SLIDE_DURATION).delay(_seenFrom - time().now()).to({.alpha = 1});
@@ -278,6 +279,7 @@ void Tutorial::onArrow(int by) {
 void Tutorial::leave() {
     if (time().now() < _restsAt) return;
     generalView().sendAnalytics("Tutorial_closeWindow");
+    generalView().sendAnalytics("ScrnManager_updateScreen__home");
     tween(_ground, 0.15).to({.alpha = 0});
     close();
 }
