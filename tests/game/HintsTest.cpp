@@ -302,8 +302,9 @@ TEST(Hints, PointAtTheirButtonThoughTheTableChangesAsTheyCome) {
     RackManager::i().send(RackManager::TURN_NEARLY_OVER);
     ASSERT_TRUE(player.waitFor(3, [] { return !hint().empty(); }));
     player.wait(1);
-    const auto heightOf = [](const char* name) { return stage().find(name)->stageBounds().centre().y; };
-    EXPECT_NEAR(heightOf("hint"), heightOf("submit"), 5);
+    const Rect arrow = stage().find("hint")->stageBounds(), button = stage().find("submit")->stageBounds();
+    EXPECT_NEAR(arrow.centre().y, button.centre().y, 5);
+    EXPECT_NEAR(arrow.right(), button.x, 0.2 * arrow.width);
 }
 
 TEST(Hints, AnArrowThatIsTappedAwayFourTimesComesNoMore) {
