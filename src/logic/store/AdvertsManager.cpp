@@ -112,7 +112,7 @@ void AdvertsManager::onCampaigns() {
 void AdvertsManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
     constexpr double HOME_IS_SEEN = 2;  // seconds
     if (!ScreenState::inGame() || update.screenName != ScreenState::SCREEN_HOME) return;
-    if (!ScreenState::isBG()) trackInterAd();
+    trackInterAd();
     time().restart(HOME_IS_SEEN, this, &AdvertsManager::askAfterGame);
 }
 
@@ -146,7 +146,7 @@ bool AdvertsManager::isInterAdReady() const {
 
 /// Each time that one is looked for: at a table, on the way home, and when it is shown there.
 void AdvertsManager::trackInterAd() const {
-    track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
+    if (!ScreenState::isBG()) track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
 }
 
 void AdvertsManager::getInterAd() {
@@ -263,6 +263,7 @@ void AdvertsManager::getRewardVideo() {
 
 /// Of a video that is there: when it comes, and with each news of its campaign.
 void AdvertsManager::trackOffer() {
+    if (ScreenState::isBG()) return;
     const std::string& screen = ScreenState::currentScreen();
     const bool isHome = screen == ScreenState::SCREEN_HOME;
     track("Adverts_RewardReady_" + screen);
@@ -286,7 +287,7 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
     const bool isPlaying = _video == Video::Playing;
     if (news.event == AdvertNews::Failed) {
         track("Adverts_Rewarded_Eraror_" + news.reason);
-        track(VIDEO_TOLD);
+        if (!ScreenState::isBG()) track(VIDEO_TOLD);
     }
     if (news.event == AdvertNews::Loaded && _video == Video::Loading) {
         track("Adverts_RewardLaoded_true");
