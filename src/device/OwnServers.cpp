@@ -20,6 +20,26 @@ namespace tilvora {
 
 namespace {
 
+constexpr int DOOR = 3;  // ports after the first one; the servers take it first and leave it last
+
+sockaddr_in placeOf(int port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<uint16_t>(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    return address;
+}
+
+bool isTaken(int port) {
+    const sockaddr_in address = placeOf(port);
+    const int yes = 1, socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    const bool isTaken =
+        ::bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 && errno == EADDRINUSE;
+    ::close(socket);
+    return isTaken;
+}
+
 /// Whether a program of this user listens there. The system knows: another user's could say anything.
 bool isHeldByUs(const sockaddr_in& address) {
     char place[16] = {};
@@ -38,11 +58,7 @@ bool isHeldByUs(const sockaddr_in& address) {
 }  // namespace
 
 OwnServers::Answer OwnServers::call() {
-    constexpr int DOOR = 3;  // ports after the first one
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<uint16_t>(_port + DOOR));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    const sockaddr_in address = placeOf(_port + DOOR);
     if (_line >= 0) ::close(_line);
     _line = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (::connect(_line, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) return Answer::None;
@@ -56,6 +72,13 @@ OwnServers::Answer OwnServers::call() {
     return size < 0 && errno == EAGAIN ? Answer::Others : Answer::None;  // a stranger's program, or servers that end
 }
 
+OwnServers::Answer OwnServers::look() {
+    const Answer answer = call();
+    if (answer != Answer::None || !(isTaken(_port) || isTaken(_port + 1) || isTaken(_port + 2))) return answer;
+    const Answer again = call();  // ours may have begun in between
+    return again == Answer::None ? Answer::Others : again;
+}
+
 OwnServers::OwnServers(int port, const std::string& log) : _port(port) {
     constexpr int NEXT_USER = 10;  // ports further on
     constexpr auto PAUSE = std::chrono::milliseconds(20);
@@ -65,8 +88,8 @@ OwnServers::OwnServers(int port, const std::string& log) : _port(port) {
         std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "localserver";
     if (!std::filesystem::exists(program, none)) return;
     for (int tries = 0; tries < MOST_TRIES; ++tries) {
-        Answer answer = call();
-        for (; answer == Answer::Others; answer = call()) _port += NEXT_USER;
+        Answer answer = look();
+        for (; answer == Answer::Others; answer = look()) _port += NEXT_USER;
         if (answer == Answer::Ours) return;
         if (tries % TRIES_A_START == 0)
             runBeside(R"(exec setsid "$@")", {program, "--with-games", "--port", std::to_string(_port), "--log", log});

@@ -8,8 +8,8 @@ namespace tilvora {
 /// program start. They stay until the last game of this user ends, however it does.
 class OwnServers {
 public:
-    /// Waits for them, a few seconds at most. They are at `port`, or at a later one where other users have theirs.
-    /// `log` is for those that start.
+    /// Waits for them, a few seconds at most. They are at `port`, or at a later one where other users have theirs,
+    /// or other programs have one of their ports. `log` is for those that start.
     OwnServers(int port, const std::string& log);
     ~OwnServers();
     OwnServers(const OwnServers&) = delete;
@@ -19,6 +19,7 @@ public:
 private:
     enum class Answer { Ours, Others, None };
     Answer call();
+    Answer look();  // also for another program that has a port which the servers need
 
     int _port;
     int _line = -1;  // the servers know by it that this game runs
