@@ -179,6 +179,16 @@ TEST(Tutorial, TheNextStartGoesOnWhereTheFirstHasEnded) {
     EXPECT_TRUE(Newcomer::isBonusOpen());
 }
 
+TEST(Tutorial, CanBeReadOnAfterAnAbsenceFromATable) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    generalView().showTutorial();
+    player.wait(2);
+    player.lookAway(3);
+    player.wait(3);
+    EXPECT_TRUE(openPopups().isOpen("tutorial"));
+}
+
 TEST(Tutorial, GoesWhenAnotherScreenComes) {
     Newcomer player;
     player.openTutorial();

@@ -57,8 +57,10 @@ void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
 
 void ScreenManager::updateScreen(const std::string& screenName) {
     generalView().sendAnalytics("ScrnManager_updateScreen_" + _name + "_" + screenName);
-    if (screenName != _name) generalView().closePaymentsWindow();  // the store belongs to where it was opened
-    leave();
+    if (screenName != _name) {
+        generalView().closePaymentsWindow();  // the store belongs to where it was opened
+        leave();
+    }
     if (screenName == ScreenState::SCREEN_HOME) {
         showHome();
     } else if (screenName == ScreenState::SCREEN_GAME) {
@@ -166,7 +168,8 @@ void ScreenManager::destroy() {
 }
 
 void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
-    if (name != ScreenState::SCREEN_HOME) {
+    const bool isComing = name != _name;  // a return to the table shows it anew, under whatever the player reads
+    if (isComing && name != ScreenState::SCREEN_HOME) {
         // The bonus belongs to home and its player; it comes again there.
         WindowsManager::i().closeGeneralWindow("BonusWindow");
         WindowsManager::i().dropPurchaseNotCompleted();
