@@ -88,12 +88,11 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
     EXPECT_TRUE(player.waitToRead(1, "Reach level 3"));
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 
-    player.wait(6);
-    models().game.account.userBalance = 3;
     for (const char* way : {"rooms", "friendsTab"}) {
-        player.road.clear();
+        player.wait(6);
+        models().game.account.userBalance = 3;
         player.finger().tap(way);
-        EXPECT_EQ(player.road, "noCredits ") << way;
+        EXPECT_TRUE(player.waitToRead(1, "enough coins")) << way;
     }
 }
 

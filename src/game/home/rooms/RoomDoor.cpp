@@ -1,8 +1,8 @@
 #include "game/home/rooms/RoomDoor.h"
 
 #include "game/windows/GeneralView.h"
+#include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
-#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/Toast.h"
 #include "ui/sound/SoundManager.h"
@@ -24,7 +24,7 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
                           : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category, isOwn));
     const UserAccount& account = models().game.account;
     if (account.userBalance < price && !account.mayReturnToGame()) {
-        GeneralModel::instance().showWindow("noCredits");
+        openWindow("noCredits");
         return false;
     }
     playSound("Click2");
