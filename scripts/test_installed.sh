@@ -3,16 +3,16 @@
 # as their first gift, with servers that start with the game and end after it.
 set -euo pipefail
 folder=$(mktemp -d) port=$((20000 + $$ % 1200 * 10))
-trap 'kill $(jobs -p) 2>/dev/null || true; rm -rf "$folder"' EXIT
+trap '[ $? = 0 ] || tail -v -n 50 "$folder"/*.log; kill $(jobs -p) 2>/dev/null || true; rm -rf "$folder"' EXIT
 wait_for() {  # a command that succeeds, for a minute at most
     for _ in {1..600}; do "$@" && return; sleep 0.1; done
-    cat "$folder"/*.log
-    exit 1
+    return 1
 }
 answers() { (exec 3<>"/dev/tcp/127.0.0.1/$port") 2>/dev/null; }
 is_over() { ! answers; }
 
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+export ASAN_OPTIONS=detect_leaks=0  # the font library keeps its own until the end; the other tests look for leaks
 umask 077
 cmake --install "$1" --prefix "$folder/usr" >"$folder/install.log"
 [ -z "$(find "$folder/usr/"* -type d ! -perm -005)" ] || { echo "Other users can't open it."; exit 1; }
