@@ -1,5 +1,6 @@
 #include "localserver/OpenGames.h"
 
+#include "base/LocalServers.h"
 #include "base/Loop.h"
 #include "base/Time.h"
 
@@ -17,7 +18,7 @@ private:
 
 OpenGames::OpenGames(uint16_t port)
     : _port(Network::current().listen(port, [this](const std::shared_ptr<Peer>& peer) {
-          peer->write("Tilvora\n");
+          peer->write(std::string(LocalServers::GREETING));
           return std::make_unique<Line>(*this);
       })) {}
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/LocalServers.h"
 #include "localserver/community/CommunityServer.h"
 #include "localserver/game/HouseRules.h"
 
@@ -11,11 +12,11 @@ namespace tilvora::localserver {
 
 /// What the one who starts the servers may want.
 struct Options {
-    std::string folder;        // of players and rooms; "" is where the game keeps its own
-    std::string log;           // file of the console's lines; "" is the console
-    int port = 7700;           // for games; the next three are for everything else
-    bool isWithGames = false;  // ends when the last game of this user does
-    double delay = 0;          // seconds that each answer comes later
+    std::string folder;             // of players and rooms; "" is where the game keeps its own
+    std::string log;                // file of the console's lines; "" is the console
+    int port = LocalServers::PORT;  // for games; the next three are for everything else
+    bool isWithGames = false;       // ends when the last game of this user does
+    double delay = 0;               // seconds that each answer comes later
     int offer = OfferCalls::NONE;
     HouseRules rules{.robots = 2, .robotWait = 5, .toldWithResult = 0.25};
     std::vector<std::pair<std::string, Mishap>> mishaps;  // of calls to the community service

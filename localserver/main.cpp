@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <cstdio>
+#include <functional>
 #include <optional>
 #include <stdexcept>
 #include <system_error>
 
 #include "base/Files.h"
+#include "base/LocalServers.h"
 #include "base/LogFile.h"
 #include "base/Loop.h"
 #include "base/Platform.h"
@@ -18,17 +20,10 @@ namespace {
 using namespace tilvora;
 using namespace tilvora::localserver;
 
-int serve(const Options& options) {
-    std::optional<LogFile> log;
-    if (!options.log.empty()) log.emplace(options.log);
-    const auto console = [&log](const std::string& line) {
-        if (log) return log->write(line);
-        std::puts(line.c_str());
-        std::fflush(stdout);
-    };
+int serve(const Options& options, const std::function<void(const std::string&)>& console) {
     const Platform platform({.storageDirectory = options.folder});
     // Of several that start at once, only one has this port and goes on to take the user's own folder.
-    OpenGames games(static_cast<uint16_t>(options.port + 3));
+    OpenGames games(static_cast<uint16_t>(options.port + LocalServers::DOOR));
     if (!files().claimSomeStorage("servers"))
         throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
                                  ". Name another folder");
@@ -51,18 +46,29 @@ int main(int count, char** words) {
         std::fputs(usage().c_str(), stdout);
         return 0;
     }
+    std::optional<LogFile> log;
+    const auto console = [&log](const std::string& line) {
+        if (log) return log->write(line);
+        std::puts(line.c_str());
+        std::fflush(stdout);
+    };
+    const auto fail = [&log](const std::string& reason) {
+        std::fprintf(stderr, "%s\n", reason.c_str());
+        if (log) log->write(reason);
+        return 1;
+    };
     try {
-        return serve(readOptions(wishes));
+        const Options options = readOptions(wishes);
+        if (!options.log.empty()) log.emplace(options.log);
+        return serve(options, console);
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "%s. See localserver --help.\n", error.what());
         return 2;
     } catch (const std::system_error& error) {
         const bool isTaken = error.code() == std::errc::address_in_use;
-        std::fprintf(stderr, "%s%s\n", error.what(),
-                     isTaken ? ". Are the servers running already? --port takes others." : "");
-        return 1;
+        const std::string advice = isTaken ? ". Are the servers running already? --port takes others." : "";
+        return fail(error.what() + advice);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
+        return fail(error.what());
     }
 }

@@ -5,6 +5,7 @@
 #include <sys/time.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
@@ -14,13 +15,14 @@
 #include <string_view>
 #include <thread>
 
+#include "base/LocalServers.h"
 #include "device/RunBeside.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr int DOOR = 3;  // ports after the first one; the servers take it first and leave it last
+constexpr int NEXT_USER = 10;  // ports further on
 
 sockaddr_in placeOf(int port) {
     sockaddr_in address{};
@@ -58,18 +60,18 @@ bool isHeldByUs(const sockaddr_in& address) {
 }  // namespace
 
 OwnServers::Answer OwnServers::call() {
-    const sockaddr_in address = placeOf(_port + DOOR);
+    const sockaddr_in address = placeOf(_port + LocalServers::DOOR);
     if (_line >= 0) ::close(_line);
     _line = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (::connect(_line, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) return Answer::None;
-    const bool isOurs = isHeldByUs(address);
-    const timeval patience{.tv_sec = isOurs ? 10 : 1, .tv_usec = 0};  // on a busy machine ours begin slowly
+    if (!isHeldByUs(address)) return Answer::Others;
+    const timeval patience{.tv_sec = 10, .tv_usec = 0};  // on a busy machine ours begin slowly
     ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
     char greeting[16] = {};
-    const ssize_t size = ::recv(_line, greeting, sizeof greeting - 1, 0);
-    const bool isKnown = std::string_view(greeting).starts_with("Tilvora");
-    if (size > 0) return isOurs && isKnown ? Answer::Ours : Answer::Others;
-    return size < 0 && errno == EAGAIN ? Answer::Others : Answer::None;  // a stranger's program, or servers that end
+    const ssize_t size = ::recv(_line, greeting, sizeof greeting, 0);
+    if (size < 0 && errno != EAGAIN) return Answer::None;  // servers that end
+    const std::string_view heard(greeting, static_cast<size_t>(std::max<ssize_t>(size, 0)));
+    return heard == LocalServers::GREETING ? Answer::Ours : Answer::Others;
 }
 
 OwnServers::Answer OwnServers::look() {
@@ -79,14 +81,23 @@ OwnServers::Answer OwnServers::look() {
     return again == Answer::None ? Answer::Others : again;
 }
 
+bool OwnServers::find() {
+    constexpr int MOST_USERS = 10;
+    const int first = _port;
+    for (int user = 0; user < MOST_USERS; ++user, _port += NEXT_USER) {
+        if (call() == Answer::Ours) return true;
+    }
+    _port = first;
+    return false;
+}
+
 OwnServers::OwnServers(int port, const std::string& log) : _port(port) {
-    constexpr int NEXT_USER = 10;  // ports further on
     constexpr auto PAUSE = std::chrono::milliseconds(20);
     constexpr int MOST_TRIES = 250, TRIES_A_START = 50;  // servers that are about to end keep others from starting
     std::error_code none;
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "localserver";
-    if (!std::filesystem::exists(program, none)) return;
+    if (!std::filesystem::exists(program, none) || find()) return;
     for (int tries = 0; tries < MOST_TRIES; ++tries) {
         Answer answer = look();
         for (; answer == Answer::Others; answer = look()) _port += NEXT_USER;

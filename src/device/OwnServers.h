@@ -8,7 +8,7 @@ namespace tilvora {
 /// program start. They stay until the last game of this user ends, however it does.
 class OwnServers {
 public:
-    /// Waits for them, a few seconds at most. They are at `port`, or at a later one where other users have theirs,
+    /// Waits for them, a few seconds as a rule. They are at `port`, or at a later one where other users have theirs,
     /// or other programs have one of their ports. `log` is for those that start.
     OwnServers(int port, const std::string& log);
     ~OwnServers();
@@ -19,6 +19,7 @@ public:
 private:
     enum class Answer { Ours, Others, None };
     Answer call();
+    bool find();    // ours, which may have begun further on while others had the first ports
     Answer look();  // also for another program that has a port which the servers need
 
     int _port;

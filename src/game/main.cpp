@@ -18,6 +18,7 @@
 #include "base/Device.h"
 #include "base/Errors.h"
 #include "base/Files.h"
+#include "base/LocalServers.h"
 #include "base/Log.h"
 #include "base/Loop.h"
 #include "base/Loose.h"
@@ -29,12 +30,14 @@
 #include "base/Single.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "device/Button.h"
 #include "device/Desktop.h"
 #include "device/Notice.h"
 #include "device/OwnServers.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
+#include "framework/resources/Configuration.h"
 #include "game/lookbook/Gallery.h"
 #include "game/lookbook/Lookbook.h"
 #include "game/start/Options.h"
@@ -179,15 +182,16 @@ void measureScreen(double inches) {
 
 /// Whether the game is packaged for servers on this machine.
 bool isForThisMachine(const std::string& appDirectory) {
-    const std::string configuration = Files(appDirectory).readApp("Config.xml").value_or("");
-    return configuration.find("<allEnvPath>http://127.0.0.1:7701/") != std::string::npos;
+    const std::optional<Xml> file = parseXml(Files(appDirectory).readApp("Config.xml").value_or(""));
+    const std::string servers = "http://127.0.0.1:" + toText(LocalServers::PORT + 1);
+    return file && readConfiguration(*file).uddiAllEnvPath.starts_with(servers);
 }
 
 int play(const Options& options) {
     PlatformOptions platform = options.platform;
     std::optional<OwnServers> servers;
     if (!options.isLookbook && isForThisMachine(platform.appDirectory)) {
-        std::string& port = platform.parameters.try_emplace("port", "7700").first->second;
+        std::string& port = platform.parameters.try_emplace("port", toText(LocalServers::PORT)).first->second;
         const std::string log = std::filesystem::path(options.log).replace_filename("localserver.log");
         port = toText(servers.emplace(toInt(port), options.log.empty() ? "" : log).port());
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
+#include "base/LocalServers.h"
 #include "base/TextTools.h"
 #include "base/Xml.h"
 
@@ -85,7 +86,8 @@ Configuration readConfiguration(const Xml& xml, int port) {
     for (std::string* address :
          {&read.uddiAllEnvPath, &read.resourcesURL, &read.fixedRestURL, &read.restURL_1, &read.restURL_2}) {
         for (int next = 1; port > 0 && next <= 2; ++next)
-            *address = replaceAll(*address, "//127.0.0.1:" + toText(7700 + next), "//127.0.0.1:" + toText(port + next));
+            *address = replaceAll(*address, "//127.0.0.1:" + toText(LocalServers::PORT + next),
+                                  "//127.0.0.1:" + toText(port + next));
     }
     return read;
 }

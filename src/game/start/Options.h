@@ -35,7 +35,7 @@ struct Options {
 Options readOptions(const std::vector<std::string>& words);
 /// Whether a word can be a link that a friend has sent. Any web page can open one, so a link never sets an option.
 bool isLink(const std::string& word);
-/// The number of the friend, with which their link ends; "" when it names nobody.
+/// The number of the friend that a link names; "" when it names nobody.
 std::string friendOf(const std::string& link);
 /// All switches and what they do.
 std::string usage();
