@@ -3,6 +3,8 @@
 include(GNUInstallDirs)
 set(OWN ${CMAKE_INSTALL_LIBEXECDIR}/tilvora)
 set(ICONS ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps)
+# Of an installation by another user, which would stop this one.
+install(CODE "file(REMOVE ${CMAKE_BINARY_DIR}/install_manifest.txt)")
 # Folders that are new are open to all users, whatever the umask of whoever installs the game.
 install(CODE "execute_process(COMMAND sh -c [[umask 022 && mkdir -p \"$0\" && cd \"$0\" && mkdir -p \"$@\"]]
     \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}\" ${CMAKE_INSTALL_BINDIR} ${OWN} ${CMAKE_INSTALL_DATADIR}/applications ${ICONS})")

@@ -13,6 +13,7 @@ is_over() { ! answers; }
 
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 export ASAN_OPTIONS=detect_leaks=0  # the font library keeps its own until the end; the other tests look for leaks
+unset XDG_RUNTIME_DIR               # the reminders there are a player's own
 umask 077
 cmake --install "$1" --prefix "$folder/usr" >"$folder/install.log"
 [ -z "$(find "$folder/usr/"* -type d ! -perm -005)" ] || { echo "Other users can't open it."; exit 1; }
