@@ -45,6 +45,7 @@ UserAccount& account() {
 
 Screen::Screen(Callback<> closed) : contentHolder(std::make_shared<Node>()), _closed(std::move(closed)) {
     generalView().sendAnalytics("Screen_init");
+    _art.whenUnseen({&generalView(), &GeneralView::sendAnalytics, "Screen_dmtComplete_inBackground2"});
     contentHolder->setName("contentHolder");
     add(contentHolder);
     GeneralModel& general = GeneralModel::instance();

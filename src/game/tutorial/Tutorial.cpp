@@ -127,7 +127,8 @@ Tutorial::Tutorial(double pause)
 
 /// The ground is there at once, so that nobody presses what lies behind it.
 void Tutorial::onStage() {
-    generalView().sendAnalytics("ScrnManager_updateScreen_home_tutorial");  // reports know it as a screen
+    // Reports know it as a screen.
+    generalView().sendAnalytics("ScrnManager_updateScreen_" + ScreenState::currentScreen() + "_tutorial");
     generalView().sendAnalytics("Tutorial_init");
     setAlpha(0);
     tween(shared_from_this(), SLIDE_DURATION).delay(_seenFrom - time().now()).to({.alpha = 1});
@@ -279,7 +280,7 @@ void Tutorial::onArrow(int by) {
 void Tutorial::leave() {
     if (time().now() < _restsAt) return;
     generalView().sendAnalytics("Tutorial_closeWindow");
-    generalView().sendAnalytics("ScrnManager_updateScreen__home");
+    generalView().sendAnalytics("ScrnManager_updateScreen__" + ScreenState::currentScreen());
     tween(_ground, 0.15).to({.alpha = 0});
     close();
 }

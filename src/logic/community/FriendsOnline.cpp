@@ -127,11 +127,12 @@ void FriendsOnline::leaveHome() {
 void FriendsOnline::beginVisit() {
     leaveHome();
     _declined.clear();
-    _newFriends.clear();
+    std::erase_if(_newFriends, [&](const auto& one) { return one != followID; });
 }
 
 void FriendsOnline::forgetPlayer() {
     beginVisit();
+    _newFriends.clear();
     _friends.clear();
 }
 

@@ -26,7 +26,7 @@ void FriendsRoom::onOwnRooms(RestReply& reply) {
 }
 
 void FriendsRoom::askForRoom(int id) {
-    rest().ask(RestCalls::ROOM, {toText(id)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
+    rest().ask(RestCalls::FRIENDS_ROOM, {toText(id)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
@@ -45,7 +45,7 @@ void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
     room.maxSkill = maxSkill;
     room.minNumOfPlayers = room.maxNumOfPlayers = 2;
     room.themeID = theme;
-    rest().ask(RestCalls::SET_ROOM, {}, this, &FriendsRoom::onSaved, parseRoomToXML(room));
+    rest().ask(RestCalls::SET_FRIENDS_ROOM, {}, this, &FriendsRoom::onSaved, parseRoomToXML(room));
 }
 
 void FriendsRoom::onSaved(RestReply& reply) {

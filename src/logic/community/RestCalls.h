@@ -59,10 +59,12 @@ constexpr RestCall DELETE_ACCOUNT = own({"deleteAccount", "GET", "api/membership
 constexpr RestCall OWN_ROOMS{"getSelfUserRooms", "GET", "api/membership.ashx/CreateDefaultRoom/{0}/1,12",
                              RestCall::Player, "RoomIDs"};
 constexpr RestCall ROOM{"getUserRoom", "GET", "api/rooms.ashx/rooms/{0}", RestCall::Player, "Room"};
+constexpr RestCall FRIENDS_ROOM = named("getUserRoom_pwf1", ROOM);
 constexpr RestCall ROOM_UNCACHED{"getUserRoom", "GET", "api/rooms.ashx/rooms/{0}/nocache", RestCall::Player, "Room"};
 constexpr RestCall ROOM_THEME{"getRoomTheme", "GET", "api/rooms.ashx/rooms.ashx/roomtheme/{0}", RestCall::Token,
                               "RoomTheme"};
 constexpr RestCall SET_ROOM{"setUserRoom", "POST", "api/rooms.ashx/rooms/", RestCall::Player, "Room"};
+constexpr RestCall SET_FRIENDS_ROOM = named("setUserRoom_pwf1", SET_ROOM);
 
 // What the service has for a player.
 constexpr RestCall ACTIVE_FEATURES{"getActiveFeatures", "GET", "api/membership.ashx/ActiveFeatures", RestCall::Token,

@@ -221,14 +221,14 @@ void HomePopups::onOfferReady() {
 
 void HomePopups::onOfferClosed() {
     _isOfferOpen = false;
-    if (isHome() && !ScreenState::isBackground) time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterOffer);
+    if (!isHome() || ScreenState::isBackground) return;
+    if (_bonus.hasBonus && !_isChecking) trackDevice();  // the bonus comes after the offer, which counts it again
+    time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterOffer);
 }
 
 /// The daily bonus is next, unless another offer has opened meanwhile.
 void HomePopups::afterOffer() {
-    if (_isOfferOpen || _isChecking) return;
-    if (_bonus.hasBonus) trackDevice();  // with each look at a bonus, and this is the second
-    showBonus();
+    if (!_isOfferOpen && !_isChecking) showBonus();
 }
 
 void HomePopups::hideOverlay() {

@@ -151,8 +151,8 @@ void AdvertsManager::trackInterAd() const {
 
 void AdvertsManager::getInterAd() {
     if (!interCampaign()) return;
+    if (_inter != Inter::Ready) trackInterAd();
     if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
-    trackInterAd();
     if (_inter != Inter::None || !ScreenState::inGame() || !prepareLoading()) return;
     const std::string unit = getUnitId(interCampaign()->description);
     if (unit.empty()) return;
@@ -249,7 +249,7 @@ bool AdvertsManager::isVideoUnderWay() const {
 
 void AdvertsManager::getRewardVideo() {
     if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
-    track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
+    if (!ScreenState::isBG()) track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
     if (isThere || !prepareLoading()) return;
     const std::string unit = getUnitId(rewardCampaign()->description);
