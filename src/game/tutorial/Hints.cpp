@@ -152,8 +152,8 @@ void Hints::onTurnNearlyOver() {
     if (main == TurnButtons::Done && !isReady) return;
     if (!*lookOf(_step).target) hide();  // what nobody has closed by now would hold the reminder back
     // Beginners can still lay what stands ready. For more there is no time.
-    const bool canLay =
-        _rack.isAssistMode() && readySets(models().rack.matrix()).points >= (_rack.wasInitialMeld() ? 1 : INITIAL_MELD);
+    const bool canLay = _rack.isAssistMode() && AssetsManager::instance().switches.isMultipleDragging &&
+                        readySets(models().rack.matrix()).points >= (_rack.wasInitialMeld() ? 1 : INITIAL_MELD);
     show(main == TurnButtons::Done ? NextStep::Done : canLay ? NextStep::PutDown : NextStep::GetTile);
     time().restart(REMINDER, this, &Hints::hide);
 }
