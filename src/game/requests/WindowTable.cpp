@@ -43,9 +43,7 @@ std::shared_ptr<Popup> make() {
 
 /// An offer at home that opens only where it leads somewhere. Its picture shows it anywhere.
 WindowRow offer(std::string_view name, bool (*isPossible)(), std::shared_ptr<Popup> (*make)()) {
-    const auto show = [make] {
-        if (!ScreenState::isBG()) openPopups().open(make(), WindowsManager::holder(Where::Screen));
-    };
+    const auto show = [make] { WindowsManager::i().setupGeneralWindow(make(), Where::Screen); };
     const auto open = [=](const std::any&) { isPossible() ? show() : passOver(); };
     return {name, open, {{name, show}}};
 }

@@ -39,8 +39,9 @@ constexpr const char* OVER_WAITING[] = {"roundTime", "invite_coming_soon"};
 constexpr double DARK = 0.8;
 
 void noteOpened(const std::string& name) {
-    constexpr const char* UNCOUNTED[] = {"tooltip_from_logic", "tip", "wrongMeld", "WaitingForGameWindow",
-                                         "WaitingForGameWindowPWF"};
+    constexpr const char* UNCOUNTED[] = {
+        "tooltip_from_logic", "tip",          "wrongMeld",   "WaitingForGameWindow", "WaitingForGameWindowPWF",
+        "beSocialWindow",     "inviteWindow", "rateUsWindow"};
     if (std::ranges::find(UNCOUNTED, name) == std::end(UNCOUNTED))
         generalView().sendAnalytics("setupGeneralWindow_" + name);
 }
