@@ -158,7 +158,9 @@ TEST_P(LastTurnTest, WhoLooksAwayAfterItComesBackToTheResults) {
             lookAway(away);
             const std::string news = wait(10);
             EXPECT_EQ(models().game.isResultOpen, away < 150) << news;
-            if (away > 150) EXPECT_EQ(news, GetParam() ? "home WinLastGame " : "home tooltip:UI_Notif_game_over_lose ");
+            if (away > 150) {
+                EXPECT_EQ(news, GetParam() ? "home WinLastGame " : "home tooltip:UI_Notif_game_over_lose ");
+            }
             EXPECT_EQ(models().game.account.userBalance, account().balance);
         }
     }

@@ -45,7 +45,8 @@ public:
     /// Seconds since that news, or since the end of a countdown: a game may have run unseen for that long. Below 0 the
     /// countdown still runs. Time in which the device slept counts as well.
     double silence() const;
-    /// The next game begins in so many seconds. Without a countdown that is 0: it may begin at any time.
+    /// The next game begins in so many seconds, in which its price is asked for again. Without a countdown that is 0:
+    /// it may begin at any time.
     void expectStart(int seconds);
     /// The next game may have begun unseen, and has been paid then: this connection has yet to bring the table's state,
     /// or a start is overdue.

@@ -17,7 +17,8 @@ namespace tilvora {
 ///     the player was away, and finds
 ///     home again                        the player's coins
 ///     home stays open                   the player's coins             5 minutes
-///     a room opens                      things for coins               10 seconds
+///     a room opens, or the player is
+///     back there                        things for coins               10 seconds
 ///                                       rooms                          10 minutes
 ///     a game is counted down            things for coins, and rooms    10 seconds
 ///     the coin store opens              packages of coins; at home
