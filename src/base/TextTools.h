@@ -15,7 +15,7 @@ std::string replaceAll(std::string_view text, std::string_view what, std::string
 /// Each value in turn takes the place of the first "{0}", "{1}", ... that is left in the text.
 template <class... Values>
 std::string format(std::string text, const Values&... values) {
-    int number = 0;
+    [[maybe_unused]] int number = 0;  // without values
     ((text = replaceFirst(std::move(text), "{" + std::to_string(number++) + "}", toText(values))), ...);
     return text;
 }
