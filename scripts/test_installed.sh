@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # test_installed.sh BUILD: installs what is built there into a folder, and opens the game from it. A new player gets as far
-# as their first gift, with servers that start with the game and end after it.
+# as their first gift, with servers that start with the game, again when they break off, and end after it.
 set -euo pipefail
 folder=$(mktemp -d) port=$((20000 + $$ % 1200 * 10))
 trap '[ $? = 0 ] || tail -v -n 50 "$folder"/*.log; kill $(jobs -p) 2>/dev/null || true; rm -rf "$folder"' EXIT
@@ -10,6 +10,8 @@ wait_for() {  # a command that succeeds, for a minute at most
 }
 answers() { (exec 3<>"/dev/tcp/127.0.0.1/$port") 2>/dev/null; }
 is_over() { ! answers; }
+servers() { grep -lsz "^$port$" /proc/[0-9]*/cmdline || true; }
+are_back() { [ -n "$(servers)" ] && [ "$(servers)" != "$first" ] && answers; }
 
 export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
 export ASAN_OPTIONS=detect_leaks=0  # the font library keeps its own until the end; the other tests look for leaks
@@ -22,6 +24,9 @@ XDG_DATA_HOME=$folder/home XDG_CACHE_HOME=$folder/home "$folder/usr/bin/tilvora"
     --log "$folder/tilvora.log" >"$folder/said.log" 2>&1 &
 wait_for grep -q "Pressed btnOK" "$folder/said.log"
 answers
+first=$(servers)
+kill -9 "$(basename "$(dirname "$first")")"
+wait_for are_back
 kill %1
 wait %1
 wait_for is_over

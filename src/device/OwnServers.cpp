@@ -1,6 +1,8 @@
 #include "device/OwnServers.h"
 
+#include <fcntl.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -59,14 +61,14 @@ bool isHeldByUs(const sockaddr_in& address) {
 
 }  // namespace
 
-OwnServers::Answer OwnServers::call() {
+OwnServers::Answer OwnServers::call(int patience) {
     const sockaddr_in address = placeOf(_port + LocalServers::DOOR);
     if (_line >= 0) ::close(_line);
     _line = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (::connect(_line, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) return Answer::None;
     if (!isHeldByUs(address)) return Answer::Others;
-    const timeval patience{.tv_sec = 10, .tv_usec = 0};  // on a busy machine ours begin slowly
-    ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    const timeval limit{.tv_sec = patience, .tv_usec = 0};
+    ::setsockopt(_line, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
     char greeting[16] = {};
     const ssize_t size = ::recv(_line, greeting, sizeof greeting, 0);
     if (size < 0 && errno != EAGAIN) return Answer::None;  // servers that end
@@ -75,9 +77,10 @@ OwnServers::Answer OwnServers::call() {
 }
 
 OwnServers::Answer OwnServers::look() {
-    const Answer answer = call();
+    constexpr int PATIENCE = 10;  // seconds; on a busy machine ours begin slowly
+    const Answer answer = call(PATIENCE);
     if (answer != Answer::None || !(isTaken(_port) || isTaken(_port + 1) || isTaken(_port + 2))) return answer;
-    const Answer again = call();  // ours may have begun in between
+    const Answer again = call(PATIENCE);  // ours may have begun in between
     return again == Answer::None ? Answer::Others : again;
 }
 
@@ -85,30 +88,53 @@ bool OwnServers::find() {
     constexpr int MOST_USERS = 10;
     const int first = _port;
     for (int user = 0; user < MOST_USERS; ++user, _port += NEXT_USER) {
-        if (call() == Answer::Ours) return true;
+        if (call(1) == Answer::Ours) return true;
     }
     _port = first;
     return false;
 }
 
-OwnServers::OwnServers(int port, const std::string& log) : _port(port) {
+void OwnServers::start() {
+    _haveStarted =
+        runBeside(R"(exec setsid "$@")", {_program, "--with-games", "--port", std::to_string(_port), "--log", _log});
+}
+
+bool OwnServers::startAndFind() {
     constexpr auto PAUSE = std::chrono::milliseconds(20);
     constexpr int MOST_TRIES = 250, TRIES_A_START = 50;  // servers that are about to end keep others from starting
-    std::error_code none;
-    const std::filesystem::path program =
-        std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "localserver";
-    if (!std::filesystem::exists(program, none) || find()) return;
     for (int tries = 0; tries < MOST_TRIES; ++tries) {
         Answer answer = look();
         for (; answer == Answer::Others; answer = look()) _port += NEXT_USER;
-        if (answer == Answer::Ours) return;
-        if (tries % TRIES_A_START == 0)
-            runBeside(R"(exec setsid "$@")", {program, "--with-games", "--port", std::to_string(_port), "--log", log});
+        if (answer == Answer::Ours) return true;
+        if (tries % TRIES_A_START == 0) start();
         std::this_thread::sleep_for(PAUSE);
+    }
+    return false;
+}
+
+void OwnServers::watch(bool isThere) {
+    constexpr int PAUSE = 1000;  // ms between two looks for servers that are gone
+    while (true) {
+        pollfd waits[] = {{.fd = _ending[0], .events = 0, .revents = 0}, {.fd = _line, .events = POLLIN, .revents = 0}};
+        ::poll(waits, isThere ? 2 : 1, isThere ? -1 : PAUSE);
+        if (waits[0].revents != 0) return;
+        isThere = call(1) == Answer::Ours;
+        if (!isThere && _haveStarted) start();
     }
 }
 
+OwnServers::OwnServers(int port, const std::string& log) : _port(port), _log(log) {
+    std::error_code none;
+    _program = std::filesystem::read_symlink("/proc/self/exe", none).parent_path() / "localserver";
+    if (!std::filesystem::exists(_program, none)) return;
+    const bool isThere = find() || startAndFind();
+    if (::pipe2(_ending, O_CLOEXEC) == 0) _watcher = std::thread(&OwnServers::watch, this, isThere);
+}
+
 OwnServers::~OwnServers() {
+    if (_ending[1] >= 0) ::close(_ending[1]);
+    if (_watcher.joinable()) _watcher.join();
+    if (_ending[0] >= 0) ::close(_ending[0]);
     if (_line >= 0) ::close(_line);
 }
 

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
+#include <thread>
 
 namespace tilvora {
 
 /// This user's servers on this machine, for a game that is packaged for them. When none answer, those beside the
-/// program start. They stay until the last game of this user ends, however it does.
+/// program start. They stay until the last game of this user ends, however it does. When they break off earlier, the
+/// game that has started them does it again, and all others find them.
 class OwnServers {
 public:
     /// Waits for them, a few seconds as a rule. They are at `port`, or at a later one where other users have theirs,
@@ -18,12 +21,20 @@ public:
 
 private:
     enum class Answer { Ours, Others, None };
-    Answer call();
-    bool find();    // ours, which may have begun further on while others had the first ports
-    Answer look();  // also for another program that has a port which the servers need
+    Answer call(int patience);  // seconds
+    Answer look();              // also for another program that has a port which the servers need
+    bool find();                // ours, which may have begun further on while others had the first ports
+    void start();
+    bool startAndFind();
+    void watch(bool isThere);
 
+    std::filesystem::path _program;
     int _port;
-    int _line = -1;  // the servers know by it that this game runs
+    std::string _log;
+    bool _haveStarted = false;  // by this game
+    int _line = -1;             // the servers know by it that this game runs
+    int _ending[2] = {-1, -1};  // a pipe, whose end ends the thread
+    std::thread _watcher;       // alone has all of this once it runs
 };
 
 }  // namespace tilvora
