@@ -43,7 +43,8 @@ private:
     void look(const Node& node) {
         for (const NodePtr& child : node.children()) {
             if (!child->isVisible() || !child->isTouchable()) continue;
-            if (dynamic_cast<const Button*>(child.get())) measure(*child);
+            const auto* button = dynamic_cast<const Button*>(child.get());
+            if (button && button->look() != Button::Disabled) measure(*child);
             look(*child);
         }
     }

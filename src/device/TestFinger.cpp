@@ -24,12 +24,14 @@ std::string nameOf(const NodePtr& node) {
     return "something without a name";
 }
 
-/// Why the node is not seen there; empty when it is.
+/// Why nobody would press the node there; empty when it can be seen, and does something.
 std::string whyHidden(const NodePtr& node, Point place) {
     for (NodePtr each = node; each; each = each->parent()) {
         const std::string whose = each == node ? "It is " : nameOf(each) + " around it is ";
         if (!each->isVisible()) return whose + "hidden";
         if (each->matrix().isFlat()) return whose + "scaled to nothing";
+        const auto* button = dynamic_cast<const Button*>(each.get());
+        if (button && button->look() == Button::Disabled) return whose + "disabled";
         if (each->clip() && !each->clip()->contains(each->fromStage(place)))
             return "It is outside the clip of " + nameOf(each);
     }

@@ -4,6 +4,7 @@
 
 #include "base/Errors.h"
 #include "device/Stage.h"
+#include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
@@ -112,13 +113,12 @@ TEST(Panel, ShowsWhatThePlayerCanDo) {
 
 TEST(Panel, AFingerPresses) {
     Panel panel;
-    const TurnButtons off{.sorts = true}, on{.main = TurnButtons::GetTile, .undo = true, .sorts = true},
+    const TurnButtons on{.main = TurnButtons::GetTile, .undo = true, .sorts = true},
         offered{.main = TurnButtons::GetTile, .sorts = true, .reshuffle = true};
     const struct {
         TurnButtons buttons;
         const char *press, *heard;
     } cases[] = {
-        {off, "undo", ""},
         {on, "undo", "undo"},
         {on, "stop_raster_btn_sort_777", "by number"},
         {on, "stop_raster_btn_sort_123", "by colour"},
@@ -135,6 +135,19 @@ TEST(Panel, AFingerPresses) {
         panel.finger().tap(c.press);
         EXPECT_EQ(panel.heard, c.heard) << c.press;
     }
+}
+
+TEST(Panel, ImpatientTapsOnAGreyedButtonDoNotReachTheTable) {
+    Panel panel;
+    panel.show({.sorts = true});
+    panel.wait(0.7);
+    panel.heard.clear();
+    SizeManager::i().enalbeBigTable = true;
+    for (const char* name : {"submit", "undo", "autoMeld"}) {
+        for (int taps = 0; taps < 3; ++taps) panel.finger().tap(TestFinger::centreOf(name));
+        EXPECT_FALSE(SizeManager::i().isBigTableMode()) << name;
+    }
+    EXPECT_EQ(panel.heard, "");
 }
 
 /// It is reported, and the buttons go on.

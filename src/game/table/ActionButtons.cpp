@@ -33,9 +33,9 @@ std::string aliasOf(const std::string& name, bool isBig) {
     return "stop_raster_button_" + name + "_mc1" + (isBig ? "_forBig" : "");
 }
 
+/// It still takes the touch: an impatient one would reach the table behind it.
 void setLook(Button& button, bool isEnabled) {
     button.setLook(isEnabled ? Button::Enabled : Button::Disabled);
-    button.setTouchable(isEnabled);
 }
 
 }  // namespace
@@ -193,7 +193,7 @@ void ActionButtons::show(const TurnButtons& buttons) {
         _done->setScale(0.4);
         tween(_done, 1.4).to({.scale = 1}).ease(Ease::ElasticOut);
     }
-    _undo->setLook(buttons.undo ? Button::Enabled : Button::Disabled);  // nothing behind it is touched by mistake
+    setLook(*_undo, buttons.undo);
     setLook(*_putTiles, buttons.putTiles != TurnButtons::Off);
     if (buttons.putTiles == TurnButtons::UsedUp) _putTiles->setLook(Button::Limited);
     setLook(*_reshuffle, !buttons.isReshuffleBusy);
