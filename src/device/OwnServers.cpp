@@ -118,8 +118,9 @@ void OwnServers::watch(bool isThere) {
         pollfd waits[] = {{.fd = _ending[0], .events = 0, .revents = 0}, {.fd = _line, .events = POLLIN, .revents = 0}};
         ::poll(waits, isThere ? 2 : 1, isThere ? -1 : PAUSE);
         if (waits[0].revents != 0) return;
-        isThere = call(1) == Answer::Ours;
-        if (!isThere && _haveStarted) start();
+        const Answer answer = call(1);
+        isThere = answer == Answer::Ours;
+        if (answer == Answer::None && _haveStarted) start();
     }
 }
 
