@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include "base/TextTools.h"
 #include "device/Shapes.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
@@ -59,7 +60,8 @@ struct Wanderer : FingerPlayer {
         try {
             if (TestFinger::reachable("submit") == Point{}) all += "covered ";
         } catch (const std::invalid_argument& error) {
-            all += error.what() + std::string(" ");
+            const std::string why = error.what();
+            if (!contains(why, "covered by hint")) all += why + " ";  // the player's turn may just begin
         }
         const TilesContainer& board = TilesContainer::i();
         const auto check = [&](Side side, const Matrix& tiles) {

@@ -381,23 +381,6 @@ TEST(AloneTest, AGameThatBeginsUnseenCanBeReachedAsLongAsOneThatWasLeft) {
     }
 }
 
-/// The app counts as in the background until a second after the return.
-TEST(AloneTest, WhoIsBackJustBeforeAGameBeginsIsNotCalledToIt) {
-    struct Notices : Notifications {
-        explicit Notices(int& itsCount) : shown(itsCount) {}
-        void show(const std::string&, const std::string&) override { ++shown; }
-        int& shown;
-    };
-    TestClient client;
-    int shown = 0;
-    services().notifications = std::make_unique<Notices>(shown);
-    ASSERT_TRUE(client.awaitCountdown());
-    client.lookAway(4.5);
-    ASSERT_TRUE(client.waitFor(1, [] { return models().table.isSelfInGame(); }) && ScreenState::isBG());
-    client.wait(3);
-    EXPECT_EQ(shown, 0);
-}
-
 /// The robot ends the game with the set that it was dealt.
 TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
     const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "base/Time.h"
-#include "framework/Build.h"
 #include "framework/protocol/Messages.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/CampaignsDataManager.h"
@@ -345,9 +344,7 @@ TEST_F(TableTest, AWinDuringAnAbsenceIsKnownAtOnceAndToldAtTheReturn) {
     EXPECT_EQ(wait(8), "home WinLastGame ");
 }
 
-/// The app counts as in the background until a second after the return.
 TEST_F(TableTest, WhoIsJustBackSeesTheResult) {
-    if (Build::isIos()) GTEST_SKIP() << "returns at once";
     ASSERT_TRUE(takeTurn());
     lookAway(0);
     desktop.clock().advance(8);

@@ -4,7 +4,6 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
@@ -110,11 +109,10 @@ void Activation::onAppActivate() {
         return;
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
-    ui().handleFlashElements(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
-    time().after(Build::isIos() ? 0 : 1, this, &Activation::onAppActivate_FINAL);
+    time().after(0, this, &Activation::onAppActivate_FINAL);
 }
 
 void Activation::onAppActivate_FINAL() {
@@ -126,6 +124,7 @@ void Activation::onAppActivate_FINAL() {
     if (logic().hasWonWhileAway) time().after(2.5, this, &Activation::showWinnings);
     const std::string& screen = ScreenState::currentScreen();
     if (logic().isHomeToCome()) {
+        ui().handleFlashElements(Overlay::Busy);
         time().after(0.5, this, &Activation::resetModels);
         time().after(0.6, this, &Activation::goHome);
         return;
