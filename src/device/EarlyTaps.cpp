@@ -71,6 +71,7 @@ void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
 }
 
 bool EarlyTaps::isDoubleClick(Point place, double came, const Node& below) const {
+    if (came - _unheard.at < DOUBLE_CLICK && isOneTap(place, _unheard.place)) return true;
     const double longest = _last && _last->byMouse ? DOUBLE_CLICK : DOUBLE_TAP;
     if (!isSecondSince(came - longest, place) || !isStillTap(_last->place, place)) return false;
     const NodePtr above = _last->hearer.node.lock();

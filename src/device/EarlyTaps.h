@@ -26,6 +26,8 @@ public:
     double allSeenAt() const;
     /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
+    /// A touch has come too early there, at that time.
+    void noteUnheard(Point place, double came) { _unheard = {place, came}; }
 
     /// Whether a touch there comes too early; `came` is when its finger came down. A button that costs waits longer
     /// than anything else.
@@ -35,7 +37,8 @@ public:
     /// Quick taps at one place are meant for what the first of them met.
     bool isSecondOfTwo(Point place, double came, bool costs) const;
     /// Many double-click whatever they see, some of them slowly: the second click meets the node that the first has
-    /// uncovered. A first tap on something behind that node was meant for the node itself.
+    /// uncovered, or that has come just before. A first tap on something behind that node was meant for the node
+    /// itself.
     bool isDoubleClick(Point place, double came, const Node& below) const;
     /// Something has come there by itself, and nobody can have reacted to it yet. What costs also waits, wherever it
     /// is, until the player can have seen what their last touch has done.
@@ -59,8 +62,14 @@ private:
         bool byMouse;
     };
 
+    struct Unheard {
+        Point place;
+        double at = -FOREVER;
+    };
+
     std::vector<Change> _changes;
     std::optional<Tap> _last;
+    Unheard _unheard;
     double _touchedAt = 0, _unheardSince = FOREVER;
 };
 

@@ -45,7 +45,8 @@ void Touches::down(Point place, bool byMouse, double since) {
 
 void Touches::begin(const Start& start) {
     const NodePtr target = pressedAt(start.place, start.byMouse);
-    if (!target || _early.isNew(start.place, start.time, false)) return;
+    if (!target) return;
+    if (_early.isNew(start.place, start.time, false)) return _early.noteUnheard(start.place, start.time);
     _touch = Touch{.target = target, .byMouse = start.byMouse};
     _began = start;
     _isCancelling = _hasMoved = false;

@@ -200,8 +200,10 @@ TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     for (int i = 0; i < 100 && !stage().find("mission_500"); ++i) player.wait(0.1);
     ASSERT_TRUE(stage().find("mission_500"));
     const Point mission = TestFinger::reachable("mission_500");
-    player.finger().tap(mission);
-    player.wait(0.3);
+    for (int taps = 0; taps < 2; ++taps) {  // many tap twice
+        player.finger().tap(mission);
+        player.wait(0.3);
+    }
     EXPECT_TRUE(openPopups().isOpen("inbox"));
     player.finger().tap(TestFinger::reachable("inbox/close"));
     EXPECT_FALSE(openPopups().isOpen("inbox"));

@@ -81,7 +81,10 @@ double MissionRow::addControl() {
                         {text("NOTIF_CampCompleted"), {{"[percent]", data().percent}}}),
             *this, {.centre = box.centre().x, .top = box.bottom() + 4 * u});
     addButton(*this, *art(), button, data().answer);
-    if (!isDone) return box.x;
+    if (!isDone) {
+        button->setFinal();  // it leads into a room
+        return box.x;
+    }
     const NodePtr cup = partOf(*art(), "missionSigns", "stop_raster_cup");
     cup->setTouchable(false);
     const Rect face = button->ownBounds();
