@@ -2,7 +2,7 @@
 # test_installed.sh BUILD: installs what is built there into a folder, and opens the game from it. A new player gets as far
 # as their first gift, with servers that start with the game, again when they break off, and end after it.
 set -euo pipefail
-folder=$(mktemp -d) port=$((20000 + $$ % 1200 * 10))
+folder=$(mktemp -d) port=$((20000 + $$ % 120 * 100))  # a game also finds servers that stand a little further on
 trap '[ $? = 0 ] || tail -v -n 50 "$folder"/*.log; kill $(jobs -p) 2>/dev/null || true; rm -rf "$folder"' EXIT
 wait_for() {  # a command that succeeds, for a minute at most
     for _ in {1..600}; do "$@" && return; sleep 0.1; done

@@ -44,9 +44,9 @@ class LogicManager;
 ///     a game is still open              OpenSessionProbe    17        opens home all the same
 ///
 ///     the player comes back to a game
-///     from the background               Activation          1         asks for the table, and reconnects if it has
-///                                                                     not come by then
-///     ... or does not come back         Activation          150       logs out, unless their game is on a dead line;
+///     from the background               Activation          at once   asks for the table
+///     ... and it does not come          Recovery            1         reconnects
+///     the player stays away             Activation          150       logs out, unless their game is on a dead line;
 ///                                                                     home is shown at the return
 ///     the player is asked whether they
 ///     are still there, and says nothing Recovery            120       goes home; others get the seat

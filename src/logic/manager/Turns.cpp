@@ -30,7 +30,7 @@ namespace {
 
 constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
 
-/// False in the background's last second, too: players who are just back see for themselves what happens.
+/// False as soon as the player is back: from then on they see for themselves what happens.
 bool isAway() {
     return ScreenState::isBackground_UI;
 }
