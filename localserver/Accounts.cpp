@@ -62,8 +62,7 @@ std::string isoText(int64_t milliseconds) {
 
 Accounts::Accounts() {
     for (const auto& [key, value] : _store.all()) {
-        const std::string* text = value.get<std::string>();
-        const auto xml = text ? parseXml(*text) : std::nullopt;
+        const auto xml = parseXml(value.text());
         if (!xml) continue;
         Account account = readFields(*xml, ACCOUNT_FIELDS);
         readFields(*xml, std::span<const Field<Account>>(WISH_FIELDS), account);

@@ -27,8 +27,7 @@ Xml writeRoom(const HostedRoom& room) {
 
 Rooms::Rooms() {
     for (const auto& [key, value] : _store.all()) {
-        const std::string* text = value.get<std::string>();
-        const auto xml = text ? parseXml(*text) : std::nullopt;
+        const auto xml = parseXml(value.text());
         if (!xml) continue;
         HostedRoom room = readRoom(*xml);
         _rooms[room.id] = std::move(room);

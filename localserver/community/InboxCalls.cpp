@@ -23,8 +23,7 @@ constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},        {"Status"
                                     {"Amt", &Letter::amount},          {"RequestType", &Letter::type}};
 
 Letter read(const Value& stored) {
-    const auto* text = stored.get<std::string>();
-    const auto xml = text ? parseXml(*text) : std::nullopt;
+    const auto xml = parseXml(stored.text());
     return xml ? readFields(*xml, FIELDS) : Letter();
 }
 

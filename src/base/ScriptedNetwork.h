@@ -9,8 +9,7 @@ namespace tilvora {
 class ScriptedNetwork final : public SocialNetwork {
 public:
     ScriptedNetwork() {
-        const Value* known = _kept.find("id");
-        if (const auto* kept = known ? known->get<std::string>() : nullptr) id = *kept;
+        if (const Value* known = _kept.find("id")) id = known->text();
     }
 
     std::string player = "7", name = "Ann";  // who logs in here

@@ -50,9 +50,7 @@ constexpr StoredField FIELDS[] = {{"productId", &StorePurchase::productId},
 ScriptedStore::ScriptedStore() {
     for (const auto& [transaction, record] : _kept.all()) {
         StorePurchase& purchase = open.emplace_back();
-        for (const auto& [key, member] : FIELDS) {
-            if (const auto* text = record[key].get<std::string>()) purchase.*member = *text;
-        }
+        for (const auto& [key, member] : FIELDS) purchase.*member = record[key].text();
     }
 }
 

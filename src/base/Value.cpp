@@ -143,6 +143,11 @@ private:
 
 }  // namespace
 
+std::string Value::text() const {
+    const auto* text = get<std::string>();
+    return text ? *text : "";
+}
+
 std::optional<double> Value::number() const {
     if (const int64_t* whole = get<int64_t>()) return static_cast<double>(*whole);
     if (const double* real = get<double>()) return *real;

@@ -45,6 +45,8 @@ public:
         return std::get_if<T>(&_value);
     }
     bool isNothing() const { return std::holds_alternative<std::monostate>(_value); }
+    /// "" when it is none.
+    std::string text() const;
     /// A whole or a real number.
     std::optional<double> number() const;
     /// Nothing, false, 0, not-a-number and "" are false, all else is true.

@@ -38,16 +38,14 @@ Value toValue(const MissionProgress& mission) {
 }
 
 MissionProgress missionOf(const Value& record) {
-    const auto* title = record["title"].get<std::string>();
     const auto* expiration = record["expiration"].get<Moment>();
-    const auto* player = record["player"].get<std::string>();
-    MissionProgress mission{.title = title ? *title : "",
+    MissionProgress mission{.title = record["title"].text(),
                             .campaignId = static_cast<int>(record["campaignId"].number().value_or(0)),
                             .catIdArr = numbersOf(record["catIdArr"]),
                             .counterArr = numbersOf(record["counterArr"]),
                             .conditionAmountArr = numbersOf(record["conditionAmountArr"]),
                             .expiration = expiration ? expiration->milliseconds : 0,
-                            .player = player ? *player : "",
+                            .player = record["player"].text(),
                             .middleStateShowed = record["middleStateShowed"].isTrue(),
                             .finalStateShowed = record["finalStateShowed"].isTrue()};
     mission.counterArr.resize(mission.catIdArr.size());

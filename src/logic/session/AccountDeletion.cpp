@@ -16,8 +16,7 @@ constexpr double LONGEST_OUTAGE = 30;  // seconds
 /// The account that is to go, or the name by which its player asks for that: the next start knows only the device's
 /// guest.
 std::string wished(const char* field = "userID") {
-    const auto* text = GeneralCachManager::instance().getValueByKey(WISH)[field].get<std::string>();
-    return text ? *text : "";
+    return GeneralCachManager::instance().getValueByKey(WISH)[field].text();
 }
 
 }  // namespace

@@ -60,10 +60,6 @@ Value toValue(const CommunityUserOfferPopup& offer) {
 
 std::optional<CommunityUserOfferPopup> offerOf(const Value& record) {
     const auto number = [&](const char* key) { return record[key].number().value_or(0); };
-    const auto text = [&](const char* key) {
-        const auto* found = record[key].get<std::string>();
-        return found ? *found : "";
-    };
     const auto* expiration = record["expirationTime"].get<Moment>();
     const int64_t left = expiration ? expiration->milliseconds - wallClock() : -1;
     if (left < 0) return std::nullopt;
@@ -75,10 +71,10 @@ std::optional<CommunityUserOfferPopup> offerOf(const Value& record) {
                                                .price = number("price"),
                                                .oldPrice = number("oldPrice"),
                                                .discount = static_cast<uint32_t>(number("discount")),
-                                               .currencyCode = text("currencyCode"),
-                                               .symbole = text("symbole"),
+                                               .currencyCode = record["currencyCode"].text(),
+                                               .symbole = record["symbole"].text(),
                                                .rawId = static_cast<int>(number("rawId"))}},
-                                   .type = text("type")};
+                                   .type = record["type"].text()};
 }
 
 std::string KeptOffers::kindOf(const CommunityUserOfferPopup& offer) {

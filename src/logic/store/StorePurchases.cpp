@@ -38,11 +38,6 @@ constexpr StoredField FIELDS[] = {{"productId", &StorePurchase::productId},
                                   {"signature", &StorePurchase::signature},
                                   {"receipt", &StorePurchase::receipt}};
 
-std::string textOf(const Value& value) {
-    const auto* text = value.get<std::string>();
-    return text ? *text : "";
-}
-
 const std::string& userID() {
     return CommunityManager::instance().userID;
 }
@@ -100,11 +95,11 @@ StorePurchases::StorePurchases() {
     const Value& stored = GeneralCachManager::instance().getValueByKey(OPEN_PURCHASES);
     if (const auto* list = stored.get<Value::List>()) {
         for (const Value& record : *list) {
-            Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"]),
+            Open& open = _open.emplace_back(Open{.userID = record["userID"].text(),
                                                  .isSettled = record["isSettled"].isTrue(),
                                                  .isReported = record["isReported"].isTrue(),
                                                  .sends = 1});
-            for (const auto& [key, member] : FIELDS) open.purchase.*member = textOf(record[key]);
+            for (const auto& [key, member] : FIELDS) open.purchase.*member = record[key].text();
         }
     }
     app().listen(ACTIVATED, this, &StorePurchases::onAppActivate);
