@@ -5,7 +5,7 @@
 #include "base/Address.h"
 #include "base/Coding.h"
 #include "base/TextTools.h"
-#include "framework/RoomTypesManager.h"
+#include "framework/OwnPicture.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
@@ -28,19 +28,19 @@ bool isOnOwnService(const Address& address) {
 std::string pictureAddress(std::string address) {
     if (address.starts_with('~')) address.replace(0, 1, BasicResourceManager::instance().restURL());
     address = replaceAll(address, "&amp;", "&");  // some records are escaped twice
-    address = RoomTypesManager::instance().overHttps(std::move(address));
+    address = OwnPicture::instance().overHttps(std::move(address));
     const auto parts = parseAddress(address);
     return parts && (parts->isSecret || isOnOwnService(*parts)) ? address : "";
 }
 
 std::string pictureAddress(const std::string& address, int side) {
-    const RoomTypesManager& rooms = RoomTypesManager::instance();
+    const OwnPicture& own = OwnPicture::instance();
     std::string sized = pictureAddress(address);
     if (sized.empty()) return "";
-    if (rooms.isOnOwnPictureHost(sized) && contains(sized, "picture?")) sized.resize(sized.find('?'));
+    if (own.isOnSameHost(sized) && contains(sized, "picture?")) sized.resize(sized.find('?'));
     const std::string number = std::to_string(side);
     sized += (contains(sized, "?") ? "&width=" : "?width=") + number + "&height=" + number;
-    return rooms.add_access_token_to_avatarURL(sized);
+    return own.add_access_token_to_avatarURL(sized);
 }
 
 std::string socialPicture(const std::string& id, const std::string& other) {

@@ -4,7 +4,6 @@
 #include <cctype>
 #include <utility>
 
-#include "base/Address.h"
 #include "base/Fields.h"
 #include "base/TextTools.h"
 #include "base/Xml.h"
@@ -189,22 +188,6 @@ void RoomTypesManager::removeCounter(const RoomType& room) const {
     const std::string key = userName + "_roomTypeCounter__dev12_" + room.key;
     GeneralCachManager& cache = GeneralCachManager::instance();
     if (cache.valueExists(key)) cache.invalidate(key);
-}
-
-bool RoomTypesManager::isOnOwnPictureHost(const std::string& address) const {
-    const auto own = parseAddress(selfAvatarUrl), other = parseAddress(address);
-    return own && other && own->host == other->host;
-}
-
-std::string RoomTypesManager::add_access_token_to_avatarURL(const std::string& address) const {
-    if (accessToken.empty() || !address.starts_with("https:") || !isOnOwnPictureHost(address)) return address;
-    return address + (address.find('?') == std::string::npos ? "?" : "&") + "access_token=" + accessToken;
-}
-
-std::string RoomTypesManager::overHttps(std::string address) const {
-    const bool isKnown = selfAvatarUrl.starts_with("https:") && isOnOwnPictureHost(address);
-    if (isKnown && address.starts_with("http:")) address.replace(0, 5, "https:");
-    return address;
 }
 
 }  // namespace tilvora

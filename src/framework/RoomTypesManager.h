@@ -86,13 +86,6 @@ public:
     void updateRoomBonusCountdownFeature(const std::string& categories);
     void onGameStarted(unsigned catId, bool isOwner);
 
-    /// Adds the token that opens other players' pictures in the social network. Only the host of the player's own
-    /// picture gets it, and only over https.
-    std::string add_access_token_to_avatarURL(const std::string& address) const;
-    /// Over https when the player's own picture comes that way from the same host.
-    std::string overHttps(std::string address) const;
-    bool isOnOwnPictureHost(const std::string& address) const;
-
     using Rooms = std::vector<std::shared_ptr<RoomType>>;
     /// In the order of the catalogue. The home screen adds a practice room for beginners.
     Rooms roomTypeArrIndex;
@@ -110,7 +103,6 @@ public:
     std::string _specialEmoji;
 
     bool needToShowGameLostBanner = false;
-    std::string accessToken, selfAvatarUrl;
 
 private:
     bool hasFeature(unsigned catId, std::string RoomType::* field, const char* feature) const;

@@ -4,7 +4,7 @@
 
 #include "base/Files.h"
 #include "base/Platform.h"
-#include "framework/RoomTypesManager.h"
+#include "framework/OwnPicture.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
@@ -38,8 +38,8 @@ TEST_F(PictureAddressTest, LeadsNowhereButOverHttpsAndToTheOwnServices) {
 }
 
 TEST_F(PictureAddressTest, OnlyTheOwnPicturesHostHearsTheToken) {
-    RoomTypesManager::instance().selfAvatarUrl = "https://photos.test/me/picture?access_token=secret";
-    RoomTypesManager::instance().accessToken = "secret";
+    OwnPicture::instance().selfAvatarUrl = "https://photos.test/me/picture?access_token=secret";
+    OwnPicture::instance().accessToken = "secret";
     const struct {
         const char *given, *asked;
     } cases[] = {
@@ -49,8 +49,7 @@ TEST_F(PictureAddressTest, OnlyTheOwnPicturesHostHearsTheToken) {
          "https://photos.test/7/picture?width=90&height=90&access_token=secret"},
     };
     for (const auto& c : cases) EXPECT_EQ(pictureAddress(c.given, 90), c.asked);
-    EXPECT_EQ(RoomTypesManager::instance().add_access_token_to_avatarURL("http://photos.test/7"),
-              "http://photos.test/7");
+    EXPECT_EQ(OwnPicture::instance().add_access_token_to_avatarURL("http://photos.test/7"), "http://photos.test/7");
 }
 
 /// Where the build knows the network's pictures, they come before those of the profiles.

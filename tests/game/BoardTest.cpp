@@ -7,6 +7,7 @@
 #include "device/Button.h"
 #include "device/Shapes.h"
 #include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "base/TextTools.h"
 #include "device/Button.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"

@@ -3,6 +3,7 @@
 
 #include "base/Files.h"
 #include "base/ScriptedServices.h"
+#include "base/TextTools.h"
 #include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"

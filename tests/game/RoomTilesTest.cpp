@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Calendar.h"
+#include "base/TextTools.h"
 #include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "base/TextTools.h"
 #include "base/Xml.h"
 #include "device/FlatPicture.h"
 #include "device/Picture.h"

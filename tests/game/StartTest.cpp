@@ -15,6 +15,7 @@
 #include "device/Stage.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
 #include "game/start/Splash.h"
 #include "game/store/StoreExamples.h"
 #include "game/windows/GeneralView.h"

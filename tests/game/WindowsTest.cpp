@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Reachability.h"
+#include "base/TextTools.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"

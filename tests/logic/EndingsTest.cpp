@@ -3,6 +3,7 @@
 #include "base/Reachability.h"
 #include "base/ScriptedServices.h"
 #include "framework/Build.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/ProfileLoads.h"

@@ -1,4 +1,5 @@
 #include "base/Xml.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/Messages.h"
 #include "framework/protocol/MethodObject.h"
 #include "framework/protocol/Refusal.h"

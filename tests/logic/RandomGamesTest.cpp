@@ -4,6 +4,7 @@
 
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/FromOutside.h"

@@ -1,6 +1,7 @@
 #include "base/Reachability.h"
 #include "base/TextTools.h"
 #include "device/Touches.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/Refusal.h"
 #include "logic/community/CommunityManager.h"

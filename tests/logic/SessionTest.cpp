@@ -10,7 +10,7 @@
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
-#include "framework/RoomTypesManager.h"
+#include "framework/OwnPicture.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/session/NetworkManager.h"
@@ -280,7 +280,7 @@ TEST_F(SessionTest, ThePictureGivesItsTokenAway) {
                                                   "<AvatarUrl>http://p/a.png?x=1&amp;amp;access_token=T1&amp;y=2"
                                                   "</AvatarUrl></PlayerInfo>"});
     start();
-    EXPECT_EQ(RoomTypesManager::instance().accessToken, "T1");
+    EXPECT_EQ(OwnPicture::instance().accessToken, "T1");
     EXPECT_EQ(models().game.account.selfUser->avatarURL, "http://p/a.png?x=1&access_token=T1&y=2");
 }
 

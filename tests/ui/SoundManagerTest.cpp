@@ -9,6 +9,7 @@
 
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "base/TextTools.h"
 #include "device/Desktop.h"
 #include "ui/assets/AssetsManager.h"
 

@@ -6,6 +6,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "game/windows/GeneralView.h"
 #include "logic/interface/GeneralModel.h"

@@ -2,6 +2,7 @@
 
 #include "device/Tween.h"
 #include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"

@@ -7,6 +7,7 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/MessageParser.h"
 #include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"

@@ -5,6 +5,7 @@
 #include <type_traits>
 
 #include "framework/Build.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/Messages.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/records/CommunityProduct.h"

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/Time.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"

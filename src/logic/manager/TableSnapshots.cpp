@@ -6,6 +6,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"

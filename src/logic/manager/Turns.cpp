@@ -10,6 +10,7 @@
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"

@@ -5,6 +5,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/protocol/Refusal.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"

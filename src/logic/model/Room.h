@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "framework/RoomTypesManager.h"
 #include "logic/model/RoomSettings.h"
 
 namespace tilvora {
@@ -33,10 +32,7 @@ struct Room {
     RoomSettings roomSettings;
 
     /// Without a catalogue the category tells.
-    bool isVip() const {
-        const RoomType* type = RoomTypesManager::instance().getRoomTypeObj(catID, isOwn);
-        return type ? type->isVip : catID >= 7 && catID < RoomTypesManager::PRACTICE_ROOM_CAT_ID;
-    }
+    bool isVip() const;
 };
 
 }  // namespace tilvora

@@ -7,6 +7,7 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
+#include "framework/OwnPicture.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
@@ -32,18 +33,6 @@ constexpr const char* REGISTERED = "registeredPlayer";
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 constexpr const char* PROBLEM = "UI_ServerProblem";
 constexpr const char* NOT_THERE = "User not exists";  // as the service says it
-
-/// Other players' pictures are fetched with the token that stands in the own one's address.
-void takePictureAddress(const std::string& address) {
-    if (address.empty()) return;
-    RoomTypesManager& rooms = RoomTypesManager::instance();
-    rooms.selfAvatarUrl = address;
-    constexpr std::string_view NAME = "access_token=";
-    const size_t start = address.find(NAME);
-    if (start == std::string::npos) return;
-    const size_t first = start + NAME.size();
-    rooms.accessToken = address.substr(first, address.find('&', first) - first);
-}
 
 /// None when the answer names nobody: such a player could neither be asked about nor play.
 std::optional<CommunityUser> playerIn(const RestReply& reply) {
@@ -150,7 +139,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
         return reply.document ? fail(PROBLEM) : onNoAnswer();
     }
     _mayRetry = true;
-    takePictureAddress(user->avatarURL);
+    OwnPicture::instance().take(user->avatarURL);
     take(*user, player.userName == GeneralCachManager::instance().getStringValueByKey(REGISTERED));
 }
 

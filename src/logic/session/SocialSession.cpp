@@ -5,7 +5,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
-#include "framework/RoomTypesManager.h"
+#include "framework/OwnPicture.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
@@ -85,7 +85,7 @@ void SocialSession::logOut() {
     time().cancel(this, &SocialSession::loadFriends);
     ++_login;
     ScreenState::isCovered = _isAwaited = false;
-    RoomTypesManager::instance().selfAvatarUrl.clear();
+    OwnPicture::instance().selfAvatarUrl.clear();
     if (!isOpen()) return;
     track("onFacebookLogout");
     network().logOut();

@@ -12,7 +12,6 @@ namespace tilvora {
 namespace {
 
 constexpr const char *LEFT = "animationLeft", *RIGHT = "animationRight";
-constexpr unsigned COUNTRY_ROOM = 11;
 constexpr double FIRST_PLAY = 9;  // seconds after the left film has come
 
 NodePtr filmOf(const Bitmap& picture) {
@@ -34,7 +33,7 @@ HolidayPromotion::HolidayPromotion(const RoomContext& room, RoomTheme& theme) : 
 }
 
 void HolidayPromotion::onThemeComplete() {
-    const bool isHere = _room.roomCatID == COUNTRY_ROOM || _room.roomCatID == BasicResourceManager::VIP_ROOMS_CAT_ID;
+    const bool isHere = _room.isCountryRoom() || _room.roomCatID == BasicResourceManager::VIP_ROOMS_CAT_ID;
     if (!isHere || !BasicResourceManager::instance().configuration().holidayPromotions) return;
     if (!_right.clip) load(RIGHT);
     if (!_left.clip) load(LEFT);

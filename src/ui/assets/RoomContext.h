@@ -2,10 +2,9 @@
 
 #include <string>
 
-#include "base/TextTools.h"
-#include "framework/RoomTypesManager.h"
-
 namespace tilvora {
+
+struct RoomType;
 
 /// The room that the screen shows. The models may already be on their way to the next one.
 struct RoomContext {
@@ -14,13 +13,13 @@ struct RoomContext {
     bool isOwn = false;  // the player owns it
 
     /// Its row of the catalogue; not to be kept, since that may come anew. Null before the first room, or without one.
-    const RoomType* type() const {
-        return roomId.empty() ? nullptr : RoomTypesManager::instance().getRoomTypeObj(roomCatID, isOwn);
-    }
+    const RoomType* type() const;
     /// It looks like a VIP room.
-    bool isVIPDisplayed() const { return type() && contains(type()->name, "vip"); }
-    bool isOneOnOneRoom() const { return roomCatID == RoomTypesManager::ONE_ON_ONE_ROOM_CAT_ID; }
-    bool showReshuffle() const { return RoomTypesManager::instance().isReshuffleRoom(roomCatID); }
+    bool isVIPDisplayed() const;
+    /// Behind its table lies a picture of the player's country.
+    bool isCountryRoom() const { return roomCatID == 11; }
+    bool isOneOnOneRoom() const;
+    bool showReshuffle() const;
 };
 
 }  // namespace tilvora

@@ -19,7 +19,7 @@ namespace tilvora {
 namespace {
 
 constexpr const char* BONE_STYLE = "boneStyleId";
-constexpr unsigned COUNTRY_ROOM = 11;
+constexpr double PAUSE = 0.5;  // seconds between two looks whether the next layers may be loaded
 
 /// The picture of a player's country, "" when there is none.
 std::string countryOf(const StartParameters& parameters) {
@@ -56,7 +56,7 @@ void RoomTheme::handleRoomStyleXml(const Xml& theme, int themeId) {
 }
 
 void RoomTheme::applyCountry(Asset& asset) const {
-    if (asset.name != "background" || _room.roomCatID != COUNTRY_ROOM || _wasReplaced) return;
+    if (asset.name != "background" || !_room.isCountryRoom() || _wasReplaced) return;
     BasicResourceManager& resources = BasicResourceManager::instance();
     const std::string country = countryOf(resources.flashvarsParams());
     if (!country.empty())

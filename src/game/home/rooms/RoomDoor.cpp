@@ -1,5 +1,6 @@
 #include "game/home/rooms/RoomDoor.h"
 
+#include "framework/RoomTypesManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
