@@ -117,8 +117,8 @@ void HomePopups::onHomeKept() {
 
 /// When the network is back, steps whose answers were lost begin anew at once.
 void HomePopups::onNetworkChanged() {
-    if (!reachability().hasNetwork() || _losses == 0) return;
-    _pause.beginAnew();
+    if (!reachability().hasNetwork() || _steps.losses == 0) return;
+    _steps.pause.beginAnew();
     if (time().isArmed(this, &HomePopups::askForOffer)) begin();  // else the service is being asked
 }
 
@@ -143,8 +143,7 @@ void HomePopups::beginVisit() {
 void HomePopups::begin() {
     time().cancel(this);
     _hasGivenWay = false;
-    _begun = time().now();
-    _isInboxDue = _areFriendsDue = !_isHeld;
+    _steps = {.begun = time().now(), .areFriendsDue = !_isHeld, .isInboxDue = !_isHeld};
     CommunityManager& community = CommunityManager::instance();
     // Also for a new player, who is welcomed first: they need their country, and a service that is open.
     time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
@@ -158,8 +157,6 @@ void HomePopups::beginOthers() {
     send(BEGINNING);
     if (_isHeld) return;
     time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
-    _losses = 0;
-    _pause.beginAnew();
     // The player has come for the inbox: nothing else opens in this visit.
     if (std::exchange(isInboxWanted, false))
         return time().restart(1.5, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
@@ -173,7 +170,8 @@ void HomePopups::onHomeSeen() {
 
 void HomePopups::end() {
     time().cancel(this);
-    _isChecking = _isAskedFor = _isInboxDue = false;
+    _steps = {};
+    _isChecking = _isAskedFor = false;
     OfferBanners::instance().stop();
     CommunityManager::instance().inbox.stop();
 }
@@ -249,17 +247,17 @@ void HomePopups::askForDailyBonus() {
 }
 
 void HomePopups::onDailyBonusLost() {
-    const bool isAlone = std::exchange(_isServiceThere, false);
+    const bool isAlone = std::exchange(_steps.isServiceThere, false);
     if (std::exchange(_isAskedFor, false)) {
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
         return onDailyBonusCheck({});
     }
-    if (!_isChecking || (++_losses > MOST_LOSSES && isAlone)) return onDailyBonusCheck({});
-    time().restart(_pause.next(), this, &HomePopups::askForOffer);  // the offer's answer may be lost too
+    if (!_isChecking || (++_steps.losses > MOST_LOSSES && isAlone)) return onDailyBonusCheck({});
+    time().restart(_steps.pause.next(), this, &HomePopups::askForOffer);  // the offer's answer may be lost too
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
-    const bool wasLost = std::exchange(_losses, 0) > 0;
+    const bool wasLost = std::exchange(_steps.losses, 0) > 0;
     if (!std::exchange(_isChecking, false) || !isHome()) return;  // the player has left home meanwhile
     const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
     if (wasLost && isAnswer && !_wasOfferOpen && !_isAskedFor) return begin();  // the offer's answer was lost too
@@ -320,8 +318,8 @@ void HomePopups::updateCountdown(double minutes) {
 
 // The last step.
 
-/// A friend comes before all other steps, and waits only until no window is open. Who has followed a link is asked over
-/// the inbox, which opens by itself: nothing else would tell them that the link was heard.
+/// A friend comes before all other steps, and waits only until no window is open. Whoever has followed a link is asked
+/// over the inbox, which opens by itself: nothing else would tell them that the link was heard.
 void HomePopups::askToJoin(const CommunityFriend& one) {
     const bool isOverInbox = FriendsOnline::instance().isFollowing() && ui().isInboxOpen();
     if (!ui().isHomeFree() && !isOverInbox) return time().restart(LOOK_AGAIN, this, &HomePopups::askToJoin, one);
@@ -335,7 +333,7 @@ void HomePopups::onFriendCanceled() {
 
 void HomePopups::afterFriend() {
     if (areOthersFirst() || FriendsOnline::instance().announceNext()) return;
-    _isInboxDue = true;
+    _steps.isInboxDue = true;
     askForOffer();
 }
 
@@ -344,11 +342,11 @@ void HomePopups::onNobodyWaits() {
 }
 
 void HomePopups::showFriendsOrInbox() {
-    const double early = _begun + ROOMS_STAND - time().now();
-    if (early > 0 && _isInboxDue) return time().restart(early, this, &HomePopups::showFriendsOrInbox);
-    if (!std::exchange(_isInboxDue, false)) return;
+    const double early = _steps.begun + ROOMS_STAND - time().now();
+    if (early > 0 && _steps.isInboxDue) return time().restart(early, this, &HomePopups::showFriendsOrInbox);
+    if (!std::exchange(_steps.isInboxDue, false)) return;
     FriendsOnline& friends = FriendsOnline::instance();
-    const bool areFriendsNext = RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false);
+    const bool areFriendsNext = RoomTypesManager::instance().pwf_isActive && std::exchange(_steps.areFriendsDue, false);
     if (areFriendsNext) friends.startFriendsCall();
     // A friend whom a link names is looked for longer, and the inbox doesn't wait for that.
     if (!areFriendsNext || friends.isFollowing()) CommunityManager::instance().inbox.show();

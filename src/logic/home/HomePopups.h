@@ -11,9 +11,17 @@
 
 namespace tilvora {
 
-/// What opens by itself on the home screen, one step after the other: an offer, the daily bonus, then a friend who
-/// waits at a table or the inbox. A step that is refused or gets no answer is passed over. A friend whose link has
-/// brought the player comes before all of them. Each step waits until nothing else is open at home.
+/// What opens by itself on the home screen, one after the other. Each waits until nothing else is open there. One that
+/// is refused or gets no answer is passed over.
+///
+///     what opens                                    begins with
+///
+///     a friend whose link has brought the player    followFriend
+///     the welcome of a new player, and the lesson   BEGINNING
+///     an offer                                      askForOffer
+///     the daily bonus                               checkDailyBonus while the offer is open, then showBonus
+///     coins for joining the social network          showConnectBonus
+///     a friend who waits at a table, or the inbox   showFriendsOrInbox
 ///
 /// A visit begins when home is shown, and with each return to it, but not with the return from a purchase. Its steps
 /// can begin anew, like after a lesson; what has opened in this visit then stays closed.
@@ -70,7 +78,7 @@ private:
     void endAll();
     void askToJoin(const CommunityFriend& one);
     void onNobodyWaits();
-    bool areOthersFirst() const { return _isHeld || _isInboxDue; }
+    bool areOthersFirst() const { return _isHeld || _steps.isInboxDue; }
     void askForOffer();
     void afterOffer();
     void onAdvertEnd();
@@ -82,7 +90,7 @@ private:
     void onDailyBonusCheck(const DailyBonusData& bonus);
     /// Asks again until the service answers, so that this visit still brings offer, bonus and inbox.
     void onDailyBonusLost();
-    void onServiceThere() { _isServiceThere = true; }
+    void onServiceThere() { _steps.isServiceThere = true; }
     void onDailyBonusCollected();
     void afterDailyBonusCollected();
     void onDailyBonusRefused() { showConnectBonus(0); }
@@ -93,19 +101,24 @@ private:
     void afterFriend();
     void showFriendsOrInbox();
 
+    /// New each time that the steps begin, and empty when they end.
+    struct Steps {
+        double begun = 0;  // on the clock
+        bool areFriendsDue = false;
+        bool isInboxDue = false;      // it opens by itself once a visit
+        int losses = 0;               // answers about the daily bonus that were lost in a row
+        bool isServiceThere = false;  // the service has answered something since the last loss
+        GrowingPause pause{};         // after a loss
+    };
+    Steps _steps;
     bool _isHeld = false;
     bool _hasGivenWay = false;       // to a room that has not opened yet
     double _friendIsFirstUntil = 0;  // on the clock; the answer may never come
-    bool _isOfferOpen = false, _isChecking = false;
-    bool _isAskedFor = false;  // the player has asked for the daily bonus
-    bool _isInboxDue = false;  // it opens by itself once a visit
-    bool _areFriendsDue = false;
+    bool _isOfferOpen = false;
     bool _wasOfferOpen = false;  // in this visit
-    double _begun = 0;           // this visit, on the clock
-    int _losses = 0;             // answers about the daily bonus that were lost in a row
-    GrowingPause _pause;
-    bool _isServiceThere = false;  // the service has answered something since the last loss
-    DailyBonusData _bonus;         // the last answer
+    bool _isChecking = false;    // the daily bonus
+    bool _isAskedFor = false;    // ... because the player has asked for it
+    DailyBonusData _bonus;       // the last answer
 };
 
 }  // namespace tilvora
