@@ -1,5 +1,6 @@
 #include "game/board/BigTable.h"
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
@@ -55,7 +56,7 @@ void BigTable::onDoubleTap() {
     SizeManager& sizes = SizeManager::i();
     if (!sizes.enalbeBigTable) return;
     const bool isBig = sizes.isBigTableMode();
-    track(std::string("onDoubleTap_isBig_") + (isBig ? "true" : "false"), LabelFrom::Ui);
+    track("onDoubleTap_isBig_" + toText(isBig), LabelFrom::Ui);
     makeTableBigger(!isBig, Sound::Yes);
     sizes.bigTableModePinned = !isBig && sizes.isBigTableMode();
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Address.h"
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
 #include "device/Tween.h"
@@ -90,8 +91,7 @@ void ResultsWindow::build() {
 void ResultsWindow::buildShare() {
     const NodePtr box = art()->child("shareCheckboxMC");
     const bool isConnected = generalView().isFacebookSession(), hasNews = !newsOf(_end).name.empty();
-    const auto said = [](bool isTrue) { return isTrue ? "true" : "false"; };
-    track(std::string("Result_build_isFB_") + said(isConnected) + "_isShare_" + said(hasNews), LabelFrom::Ui);
+    track("Result_build_isFB_" + toText(isConnected) + "_isShare_" + toText(hasNews), LabelFrom::Ui);
     box->setVisible(isConnected && hasNews);
     if (!box->isVisible()) return;
     _share = box->child("v_holder")->child("v_mc");
@@ -105,7 +105,7 @@ void ResultsWindow::buildShare() {
 
 void ResultsWindow::onShare() {
     _share->setVisible(!_share->isVisible());
-    track(std::string("Result_onShareChecked_") + (_share->isVisible() ? "true" : "false"), LabelFrom::Ui);
+    track("Result_onShareChecked_" + toText(_share->isVisible()), LabelFrom::Ui);
 }
 
 void ResultsWindow::buildPlayers() {

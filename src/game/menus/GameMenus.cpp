@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
@@ -48,8 +49,7 @@ void GameMenus::toggle(TopBar::Opener opener) {
     NodePtr menu = _menus.at(opener).lock();
     const bool isOpening = !menu || !menu->isVisible();
     closeAll();
-    if (opener == TopBar::Gifts)
-        generalView().sendAnalytics(std::string("countdownMenu_openMenu_") + (isOpening ? "true" : "false"));
+    if (opener == TopBar::Gifts) generalView().sendAnalytics("countdownMenu_openMenu_" + toText(isOpening));
     if (!isOpening) return;
     if (const auto list = std::dynamic_pointer_cast<DropMenu>(menu); list && list->screen() != kindOfMenu()) {
         list->destroy();

@@ -113,7 +113,7 @@ void WindowRequests::dailyBonus(const WindowInfo& info) {
     if (openPopups().isOpen("BonusWindow")) return;
     const bool isConnected = generalView().isFacebookSession();
     generalView().sendAnalytics("dailyBonus_open");
-    generalView().sendAnalytics(std::string("dailyBonus_open_") + (isConnected ? "true" : "false"));
+    generalView().sendAnalytics("dailyBonus_open_" + toText(isConnected));
     openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Daily,
                                                     info.amount > 0 ? info.amount : BonusWindow::USUAL_AMOUNT,
                                                     Callback<>(&generalView(), &GeneralView::onDailyBonusCollect)));

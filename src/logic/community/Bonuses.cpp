@@ -69,7 +69,7 @@ void Bonuses::onDailyBonus(RestReply& reply) {
     if (!reply.isAnswered) return send(DAILY_BONUS_LOST);
     if (!reply.document) return send(DAILY_BONUS, {});
     DailyBonusData bonus = parseDailyBonusData(reply.document);
-    track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
+    track("checkDailybonus_" + toText(bonus.hasBonus));
     send(DAILY_BONUS, bonus);
 }
 

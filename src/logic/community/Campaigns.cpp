@@ -77,7 +77,7 @@ void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
     CampaignResult result{.campaignID = campaignID};
     if (reply.document) result.isWinner = parseCampaignResult(reply.document).isWinner;
     const bool isReward = missions.rewardCampaign() && missions.rewardCampaign()->campaignID == campaignID;
-    if (isReward) track(std::string("updateCollectCamp_reward_") + (result.isWinner ? "true" : "false"));
+    if (isReward) track("updateCollectCamp_reward_" + toText(result.isWinner));
     if (isReward && reply.isUnsent) {  // a video is watched once, so nobody can ask again
         _owed.push_back(prize);
         rest().listen(REST_ANSWERED, this, &Campaigns::onServiceBack);

@@ -122,7 +122,7 @@ void DeviceRegistration::saveMobileTrigger(Trigger trigger, const std::string& p
         const int balance = models().game.account.userBalance;
         facts.push_back("source=CloseDialog");
         facts.push_back("balance=" + toText(balance));
-        facts.push_back(std::string("hasMoney=") + (balance > 0 ? "true" : "false"));
+        facts.push_back("hasMoney=" + toText(balance > 0));
     }
     rest().tell(RestCalls::SAVE_TRIGGER, {community.userID, toText(static_cast<int>(trigger))},
                 bodyOf("MobileTrigger", {{"Trigger", join(facts, "&")}}));

@@ -1,5 +1,6 @@
 #include "logic/manager/RoomWatch.h"
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
@@ -25,7 +26,7 @@ bool RoomWatch::isOnTheWay() const {
 }
 
 void RoomWatch::onStuckOnInitLoadingRoom() {
-    track(std::string("StuckLoadingRoom_") + (ScreenState::isBackground ? "true" : "false"));
+    track("StuckLoadingRoom_" + toText(ScreenState::isBackground));
     if (!ScreenState::isBackground) giveUpRoom("UI_CheckInternet");
 }
 

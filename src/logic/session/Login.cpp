@@ -226,7 +226,7 @@ void Login::onRegister(RestReply& reply) {
     if (!user) return reply.isAnswered ? fail(PROBLEM) : onNoAnswer();
     track("onRegister_1");
     const bool isNewUser = user->userName == player.userName;
-    track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
+    track("onRegister_2_" + toText(isNewUser));
     track("onRegister_3_");  // without the two names: a guest's password follows from theirs
     if (!isNewUser) player.userName = rest().authorName = user->userName;  // an account that was there already
     take(*user, isNewUser);

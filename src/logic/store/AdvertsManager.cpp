@@ -44,10 +44,6 @@ std::string endKey() {
     return CommunityManager::instance().userID + "_endsAdverts";
 }
 
-const char* yesNo(bool isTrue) {
-    return isTrue ? "true" : "false";
-}
-
 }  // namespace
 
 std::string AdvertsManager::getUnitId(const std::string& description) {
@@ -146,7 +142,7 @@ bool AdvertsManager::isInterAdReady() const {
 
 /// Each time that one is looked for: at a table, on the way home, and when it is shown there.
 void AdvertsManager::trackInterAd() const {
-    if (!ScreenState::isBG()) track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
+    if (!ScreenState::isBG()) track("Adverts_getInterAd_" + toText(consent.isMissing()));
 }
 
 void AdvertsManager::getInterAd() {
@@ -227,7 +223,7 @@ void AdvertsManager::endInterCampaign() {
 
 void AdvertsManager::onInterCampaignEnded(const std::string& key, RestReply& reply) {
     const bool isWinner = reply.document && parseCampaignResult(reply.document).isWinner;
-    track(std::string("updateCollectCamp_inter_") + yesNo(isWinner));
+    track("updateCollectCamp_inter_" + toText(isWinner));
     if (reply.document) GeneralCachManager::instance().invalidate(key);
     if (key == endKey()) CampaignsDataManager::instance().endInterstitialCampaign();  // else another player has come
 }
@@ -249,12 +245,12 @@ bool AdvertsManager::isVideoUnderWay() const {
 
 void AdvertsManager::getRewardVideo() {
     if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
-    if (!ScreenState::isBG()) track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
+    if (!ScreenState::isBG()) track("Adverts_getReward_" + toText(consent.isMissing()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
     if (isThere || !prepareLoading()) return;
     const std::string unit = getUnitId(rewardCampaign()->description);
     if (unit.empty()) return;
-    track(std::string("Adverts_getReward_ConsentNP_") + yesNo(!adverts().consent().isPersonalised));
+    track("Adverts_getReward_ConsentNP_" + toText(!adverts().consent().isPersonalised));
     interRemove();
     setVideo(Video::Loading);
     time().restart(LONGEST_LOAD, this, &AdvertsManager::onVideoLost);
@@ -323,7 +319,7 @@ void AdvertsManager::onVideoUnseen() {
 void AdvertsManager::onVideoClosed() {
     constexpr double COINS_ARE_THERE = 3;  // seconds
     time().cancel(this, &AdvertsManager::onVideoClosed);
-    track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
+    track("Adverts_Rewarded_Close_" + toText(_isRewarded));
     rewardRemove();
     if (std::exchange(_isRewarded, false) && rewardCampaign()) _coins.collectSoon(rewardCampaign()->campaignID);
     time().restart(COINS_ARE_THERE, this, &AdvertsManager::loadCampaigns);
