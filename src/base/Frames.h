@@ -28,7 +28,6 @@ public:
     /// Stops and starts the ticks, with the display.
     void stop();
     void start();
-    bool isRunning() const { return _isRunning; }
 
     void turn() override;
     double rest() const override;

@@ -63,14 +63,6 @@ std::vector<Json> Json::items() const {
     return items;
 }
 
-std::vector<std::string> Json::keys() const {
-    std::vector<std::string> keys;
-    if (const Value& value = valueOf(_value); value.is_object()) {
-        for (const auto& item : value.items()) keys.push_back(item.key());
-    }
-    return keys;
-}
-
 std::string Json::text() const {
     const Value& value = valueOf(_value);
     if (value.is_string()) return value.get<std::string>();

@@ -16,8 +16,6 @@ public:
 
     Json operator[](std::string_view key) const;
     std::vector<Json> items() const;
-    /// The keys of a record, sorted.
-    std::vector<std::string> keys() const;
 
     std::string text() const;
     bool flag() const;

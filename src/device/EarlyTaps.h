@@ -14,7 +14,7 @@ class EarlyTaps {
 public:
     /// The node came by itself or means something else now, or it goes and uncovers what lies below. Behind a window
     /// nothing changes for the finger. `seconds` is how long that lasts.
-    void changed(const Node& what, double seconds = 0);
+    void changed(const Node& what, double seconds);
     // On a busy machine something may be seen long after it came, and a finger heard long after it came down. Only
     // buttons that cost something wait for that: if all did, quick taps would go unheard on such a machine.
 

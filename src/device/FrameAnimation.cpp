@@ -6,9 +6,12 @@
 
 namespace tilvora {
 
-FrameAnimation::FrameAnimation(const NodePtr& holder, std::string_view prefix, double framesPerSecond)
-    : _seconds(1 / framesPerSecond - Frames::SECONDS / 2) {
-    // Half a tick is taken off above, so that rounding never makes a frame wait for the next tick.
+namespace {
+/// Every tick shows the next frame. It is due after half a tick, so that rounding never makes it wait for another one.
+constexpr double A_FRAME = Frames::SECONDS / 2;
+}  // namespace
+
+FrameAnimation::FrameAnimation(const NodePtr& holder, std::string_view prefix) {
     if (!holder) return;
     for (const NodePtr& child : holder->children()) {
         if (child->name().starts_with(prefix)) _frames.push_back(child);
@@ -19,9 +22,8 @@ FrameAnimation::FrameAnimation(const NodePtr& holder, std::string_view prefix, d
 void FrameAnimation::play(Way way) {
     if (_frames.empty()) return;
     _way = way;
-    _isPlaying = true;
     turnTo(way.from);
-    frames().restart(_seconds, this, &FrameAnimation::next);
+    frames().restart(A_FRAME, this, &FrameAnimation::next);
 }
 
 void FrameAnimation::show(int frame) {
@@ -30,7 +32,6 @@ void FrameAnimation::show(int frame) {
 }
 
 void FrameAnimation::stop() {
-    _isPlaying = false;
     frames().cancel(this, &FrameAnimation::next);
 }
 
@@ -42,13 +43,9 @@ void FrameAnimation::turnTo(int frame) {
 }
 
 void FrameAnimation::next() {
-    if (_frame == count() && !_way.repeats) {
-        _isPlaying = false;
-        send(ANIMATION_COMPLETED);
-        return;
-    }
+    if (_frame == count() && !_way.repeats) return send(ANIMATION_COMPLETED);
     turnTo(_frame < count() ? _frame + 1 : _way.from);
-    frames().after(_seconds, this, &FrameAnimation::next);
+    frames().after(A_FRAME, this, &FrameAnimation::next);
 }
 
 }  // namespace tilvora

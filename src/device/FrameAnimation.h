@@ -15,11 +15,11 @@ inline constexpr EventType<> ANIMATION_COMPLETED{"complete"};
 /// Shows the children of a node whose names begin with a prefix one at a time, in the order of the art. Frames count
 /// from 1.
 ///
-///     _busy = std::make_unique<FrameAnimation>(icon->child("progress_mc"), "frame_", 12);
+///     _busy = std::make_unique<FrameAnimation>(icon->child("progress_mc"));
 ///     _busy->play({.from = 3, .repeats = true});
 class FrameAnimation : public EventSource, public Owner {
 public:
-    explicit FrameAnimation(const NodePtr& holder, std::string_view prefix = "frame_", double framesPerSecond = 24);
+    explicit FrameAnimation(const NodePtr& holder, std::string_view prefix = "frame_");
 
     struct Way {
         int from = 1;
@@ -33,17 +33,14 @@ public:
 
     int frame() const { return _frame; }
     int count() const { return static_cast<int>(_frames.size()); }
-    bool isPlaying() const { return _isPlaying; }
 
 private:
     void turnTo(int frame);
     void next();
 
     std::vector<std::weak_ptr<Node>> _frames;
-    double _seconds;
     int _frame = 0;
     Way _way;
-    bool _isPlaying = false;
 };
 
 }  // namespace tilvora

@@ -94,13 +94,6 @@ void Emitter::start() {
     start(std::numeric_limits<double>::infinity());
 }
 
-void Emitter::stop(Flying flying) {
-    _left = 0;
-    if (flying == Flying::GoOn || _particles.empty()) return;
-    _particles.clear();
-    contentChanged();
-}
-
 double Emitter::any(const ParticleLook::Spread& spread) {
     return spread.value + spread.variance * (_random.real() * 2 - 1);
 }

@@ -44,9 +44,6 @@ public:
     /// Lets new ones out for that long, or without end; starting again restarts the time.
     void start(double seconds);
     void start();
-    /// No new ones; those that fly go at once, or go on.
-    enum class Flying { Clear, GoOn };
-    void stop(Flying flying = Flying::Clear);
     bool isEmitting() const { return _left > 0; }
     size_t count() const { return _particles.size(); }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace tilvora {
 
@@ -97,19 +96,6 @@ Bitmap rounded(Bitmap bitmap, double radius) {
         }
     }
     return bitmap;
-}
-
-Fit nearestSize(std::span<const double> sizes, double wanted) {
-    constexpr double CLOSE = 0.1;  // shown as it was drawn
-    Fit best;
-    double least = std::numeric_limits<double>::infinity();
-    for (size_t i = 0; i < sizes.size(); ++i) {
-        const double scale = wanted / sizes[i], away = std::abs(scale - 1);
-        if (!(away < least)) continue;
-        least = away;
-        best = {i, away <= CLOSE ? 1 : scale};
-    }
-    return best;
 }
 
 Bitmap cropped(const Bitmap& bitmap, const Rect& part) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,14 +31,6 @@ Bitmap cropped(const Bitmap& bitmap, const Rect& part);
 Bitmap onWhite(Bitmap bitmap);
 /// Its own colour, whatever its alpha; clear outside the picture.
 Colour pixel(const Bitmap& bitmap, int x, int y);
-
-/// Which of several sizes that a picture was drawn in, and what is left to scale.
-struct Fit {
-    size_t index = 0;
-    double scale = 1;
-};
-/// The one that is nearest, the first of equals; not scaled at all when it is within a tenth.
-Fit nearestSize(std::span<const double> sizes, double wanted);
 
 /// From the centre outwards; the last colour goes on outside the radius.
 struct RadialGradient {

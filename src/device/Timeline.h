@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "device/Tween.h"
 
 namespace tilvora {
@@ -15,20 +13,14 @@ class Timeline {
 public:
     explicit Timeline(Owner* owner) : _owner(owner) {}
 
-    void at(double seconds, Tween tween) { _tweens.push_back(tween.delay(seconds)); }
+    void at(double seconds, Tween tween) { tween.delay(seconds); }
     template <class Class, class Member>
     void at(double seconds, Class* owner, Member operation) {
         at(seconds, tweens().wait(_owner).then(owner, operation));
     }
-    /// What has begun stays where it is.
-    void cancel() {
-        for (Tween& tween : _tweens) tween.stop();
-        _tweens.clear();
-    }
 
 private:
     Owner* _owner;
-    std::vector<Tween> _tweens;
 };
 
 }  // namespace tilvora

@@ -119,10 +119,6 @@ Tween& Tween::onStep(Callback<> call) {
     return *this;
 }
 
-void Tween::stop() {
-    _motion->isOver = true;
-}
-
 Tweens::Tweens() {
     loop().join(Phase::Frame, this);
 }

@@ -44,12 +44,9 @@ public:
     Tween& each(Class* owner, Member operation) {
         return onStep({owner, operation});
     }
-    /// Stops the movement where it stands; no end is told.
-    void stop();
 
 private:
     friend class Tweens;
-    friend class Timeline;
     struct Motion;
     explicit Tween(std::shared_ptr<Motion> motion) : _motion(std::move(motion)) {}
     Tween& onEnd(Callback<> call);

@@ -10,7 +10,6 @@
 #include "base/Frames.h"
 #include "base/Platform.h"
 #include "base/Single.h"
-#include "base/Timer.h"
 
 namespace tilvora {
 namespace {
@@ -91,39 +90,6 @@ TEST_F(TimeTest, CallsEndWithTheirOwner) {
     time().after(1, w.get(), &Waiter::say, "a");
     w.reset();
     clock.advance(2);
-}
-
-TEST_F(TimeTest, TimerCountsStopsAndGoesOn) {
-    struct Clockwork : Owner {
-        std::string log;
-        Timer timer{1, 3, this, &Clockwork::tick, &Clockwork::end};
-        void tick() { log += std::to_string(timer.count()); }
-        void end() { log += "!"; }
-    } work;
-    work.timer.start();
-    clock.advance(2);
-    work.timer.stop();
-    clock.advance(5);
-    EXPECT_EQ(work.log, "12");
-    work.timer.start();
-    clock.advance(5);
-    EXPECT_EQ(work.log, "123!");
-    EXPECT_FALSE(work.timer.isRunning());
-    work.timer.start();
-    clock.advance(1);
-    EXPECT_EQ(work.log, "123!1");
-    work.timer.rewind();
-    EXPECT_EQ(work.timer.count(), 0);
-
-    struct Again : Owner {
-        int ends = 0;
-        Timer timer{1, 1, this, &Again::tick, &Again::end};
-        void tick() { timer.rewind(); }
-        void end() { ++ends; }
-    } again;
-    again.timer.start();
-    clock.advance(2);
-    EXPECT_EQ(again.ends, 0);
 }
 
 TEST_F(TimeTest, AQuitBeforeTheLoopRunsEndsIt) {

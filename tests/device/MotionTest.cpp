@@ -120,7 +120,6 @@ TEST_F(MotionTest, ATimelineStandsStillWithTheDisplay) {
     Timeline line(&log);
     line.at(1, tween(node, 0).to({.x = 7}));
     line.at(1, &log, &Log::stop);
-    line.at(3, &log, &Log::stop);
     desktop.clock().advance(0.5);
     desktop.stage->stop();
     desktop.clock().advance(5);
@@ -129,9 +128,6 @@ TEST_F(MotionTest, ATimelineStandsStillWithTheDisplay) {
     desktop.clock().advance(1);
     EXPECT_EQ(log.text, "step ");
     EXPECT_EQ(node->x(), 7);
-    line.cancel();
-    desktop.clock().advance(5);
-    EXPECT_EQ(log.text, "step ");
 }
 
 TEST_F(MotionTest, AThrowEndsInsideItsRange) {
@@ -206,10 +202,6 @@ TEST_F(MotionTest, ParticlesKeepTheirNumberAndEnd) {
     desktop.clock().advance(2);
     EXPECT_EQ(one->count(), 0u);
     EXPECT_EQ(loop().rest(), FOREVER);  // nothing ticks for an emitter that rests
-    one->start();
-    desktop.clock().advance(5);
-    one->stop();
-    EXPECT_EQ(one->count(), 0u);
 }
 
 }  // namespace

@@ -114,19 +114,6 @@ TEST(PictureTest, DamagedAndHugeFilesAreEmpty) {
     for (const auto& [what, bytes] : cases) EXPECT_TRUE(decode(bytes).isEmpty()) << what;
 }
 
-TEST(PictureTest, TheNearestSizeIsTaken) {
-    const double sizes[] = {100, 200, 400};
-    const struct {
-        double wanted;
-        size_t index;
-        double scale;
-    } cases[] = {{95, 0, 1}, {130, 0, 1.3}, {150, 1, 0.75}, {390, 2, 1}, {900, 2, 2.25}, {10, 0, 0.1}};
-    for (const auto& c : cases) {
-        EXPECT_EQ(nearestSize(sizes, c.wanted).index, c.index) << c.wanted;
-        EXPECT_DOUBLE_EQ(nearestSize(sizes, c.wanted).scale, c.scale) << c.wanted;
-    }
-}
-
 /// A network with one picture, which counts who asks.
 struct Gallery : Http {
     std::vector<std::string> asked;

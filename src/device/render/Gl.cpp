@@ -45,7 +45,7 @@ GLuint compile(GLenum kind, const std::string& text) {
 
 }  // namespace
 
-Sheet makeSheet(int width, int height, const void* pixels) {
+Sheet makeSheet(int width, int height) {
     Sheet sheet{0, width, height};
     glGenTextures(1, &sheet.id);
     glBindTexture(GL_TEXTURE_2D, sheet.id);
@@ -53,7 +53,7 @@ Sheet makeSheet(int width, int height, const void* pixels) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     return sheet;
 }
 

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "device/Bitmap.h"
-#include "device/Filter.h"
 
 namespace tilvora::gl {
 
@@ -14,7 +13,7 @@ struct Sheet {
     GLuint id = 0;
     int width = 0, height = 0;
 };
-Sheet makeSheet(int width, int height, const void* pixels = nullptr);
+Sheet makeSheet(int width, int height);
 void freeSheet(Sheet& sheet);
 void upload(const Sheet& sheet, int x, int y, const Bitmap& bitmap);
 

@@ -22,7 +22,6 @@
 #include "game/tutorial/Tips.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
-#include "logic/interface/AppEvents.h"
 #include "logic/store/AdvertsManager.h"
 
 namespace tilvora {

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/Time.h"
+
 namespace tilvora {
 
 void TimerBase::start(int full, int count) {
@@ -9,7 +11,12 @@ void TimerBase::start(int full, int count) {
     _fullTime = full;
     _remainingTime = count;
     _end = time().now() + count;
-    _timer.start();
+    if (!time().isArmed(this, &TimerBase::tick)) time().after(1, this, &TimerBase::tick);
+}
+
+void TimerBase::tick() {
+    time().after(1, this, &TimerBase::tick);
+    timerTick();
 }
 
 void TimerBase::timerTick() {
@@ -20,7 +27,7 @@ void TimerBase::timerTick() {
 
 void TimerBase::timerStop() {
     _fullTime = _remainingTime = STOPPED;
-    _timer.stop();
+    time().cancel(this, &TimerBase::tick);
 }
 
 }  // namespace tilvora

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Events.h"
-#include "base/Timer.h"
 #include "device/Node.h"
 
 namespace tilvora {
@@ -20,9 +19,8 @@ protected:
     virtual void timerStop();
 
 private:
-    void tick() { timerTick(); }
+    void tick();
 
-    Timer _timer{1, 0, this, &TimerBase::tick};
     double _end = 0;  // on the game's clock
     int _remainingTime = STOPPED, _fullTime = STOPPED;
 };

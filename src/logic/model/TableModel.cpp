@@ -143,8 +143,7 @@ void TableModel::updateGameEnd() {
     queue(TableModelEvent::GAME_END);
 }
 
-void TableModel::setTiles(const std::string& tiles) {
-    if (!tiles.empty()) _matrix.initFromString(tiles);
+void TableModel::setTiles() {
     if (isSeen()) send(TableModelEvent::SET_TILES);
 }
 

@@ -51,8 +51,8 @@ void RoomTheme::handleRoomStyleXml(const Xml& theme, int themeId) {
     _mandatory = static_cast<size_t>(std::ranges::count_if(_assets, &Asset::isMandatory));
     _next = _completed = 0;
     initRoomStyleHolder();
-    if (std::exchange(_isPumpNew, false)) loadAssetsProcess();
-    _pump.start();
+    if (std::exchange(_isFirst, false)) return loadAssetsProcess();
+    if (!time().isArmed(this, &RoomTheme::loadAssetsProcess)) time().after(PAUSE, this, &RoomTheme::loadAssetsProcess);
 }
 
 void RoomTheme::applyCountry(Asset& asset) const {
@@ -76,10 +76,10 @@ void RoomTheme::initRoomStyleHolder() {
 
 void RoomTheme::loadAssetsProcess() {
     while (_next < _assets.size()) {
-        if (_completed < _mandatory && !_assets[_next].isMandatory) return;
+        if (_completed < _mandatory && !_assets[_next].isMandatory)
+            return time().restart(PAUSE, this, &RoomTheme::loadAssetsProcess);
         loadAsset(_next++);
     }
-    _pump.stop();
 }
 
 void RoomTheme::loadAsset(size_t index) {
@@ -164,8 +164,8 @@ void RoomTheme::onTheme(int themeId, RestReply& reply) {
 void RoomTheme::reset() {
     _roomStyleXml = nullptr;
     _pictures.release();
-    _pump.stop();
-    _isPumpNew = true;
+    time().cancel(this, &RoomTheme::loadAssetsProcess);
+    _isFirst = true;
 }
 
 const Asset* RoomTheme::getAssetByName(const std::string& name) const {

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/Events.h"
-#include "base/Timer.h"
 #include "device/PictureQueue.h"
 #include "ui/assets/Asset.h"
 #include "ui/assets/RoomContext.h"
@@ -68,9 +67,8 @@ private:
     std::vector<Asset> _assets;
     size_t _mandatory = 0, _next = 0, _completed = 0;
     PictureQueue _pictures;
-    Timer _pump{0.5, 0, this, &RoomTheme::loadAssetsProcess};
-    bool _isPumpNew = true;
-    NodePtr _holder;  // with a child for each slot
+    bool _isFirst = true;  // the next theme is the first one, or follows a reset: it is loaded at once
+    NodePtr _holder;       // with a child for each slot
 };
 
 }  // namespace tilvora

@@ -13,7 +13,6 @@ public:
     Tick(const NodePtr& box, bool isOn, Callback<> press);
 
     void show(bool isOn) { _tick->setVisible(isOn); }
-    bool isOn() const { return _tick->isVisible(); }
 
 private:
     NodePtr _tick;
