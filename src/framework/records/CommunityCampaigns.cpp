@@ -23,8 +23,6 @@ constexpr Field<CampaignResult> RESULT[] = {
     {"IsWinner", &CampaignResult::isWinner},
 };
 
-constexpr int ANY_ROOM = 1000;  // a category that no room has: games anywhere count
-
 Campaign::Entries entriesOf(const Xml& list) {
     Campaign::Entries entries;
     for (const Xml& entry : list.children()) entries.emplace_back(entry.name(), entry.text());
@@ -53,7 +51,7 @@ Campaign readCampaign(const Xml& xml) {
     for (const auto& [name, games] : entriesOf(xml.child("WinRoom"))) counters[name] = toInt(games);
     if (campaign.title == "playRoomPlusOne") {
         campaign.title = "PlayRoom";
-        const std::string name = "PlayRoom_" + std::to_string(ANY_ROOM);
+        const std::string name = "PlayRoom_" + std::to_string(Campaign::ANY_ROOM);
         campaign.conditionsList.emplace_back(name, "2");
         counters[name] = played;
     }

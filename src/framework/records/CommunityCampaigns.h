@@ -27,6 +27,8 @@ struct CommunityUserCampaignsProperties {
         int counter = 0;  // those that the service has counted
     };
     std::vector<RoomCondition> rooms;  // one or two; none: it is no mission
+    /// In place of a category: games in all rooms count, and only the service counts them.
+    static constexpr int ANY_ROOM = 1000;
 
     int getConditionByName(const std::string& name) const;
     int getUserDataByName(const std::string& name) const;

@@ -258,9 +258,9 @@ void InboxWindow::onMission(int id) {
     }
     generalView().sendAnalytics("Inbox_CampClick_st_" + std::to_string(mission.state));
     const Mission::Room& room = mission.next();
-    constexpr int ANY_ROOM = 1000, ORDINARY_ROOMS = 1;
+    constexpr int ORDINARY_ROOMS = 1;
     generalView().sendAnalytics("Inbox_navToRoom_" + std::to_string(room.category));
-    const RoomWay way = wayInto(room.category == ANY_ROOM ? ORDINARY_ROOMS : room.category);
+    const RoomWay way = wayInto(room.category == Campaign::ANY_ROOM ? ORDINARY_ROOMS : room.category);
     const RoomLock lock{.skill = models().game.account.level.skill, .fromSkill = room.fromSkill};
     if (goIntoRoom(way, lock)) return close();
     if (lock.skill >= lock.fromSkill)

@@ -18,7 +18,6 @@ namespace {
 using Campaign = CampaignsDataManager::Campaign;
 
 constexpr const char* BLOCK_ADVERTS = "blockDeviceAds";
-constexpr int ANY_ROOM = 1000;                 // games in all rooms count, and only the service counts them
 constexpr int NOT_HERE[] = {9, 15, 100};       // categories of rooms that this game lacks
 constexpr int BUNDLES[] = {6842, 6843, 6844};  // gifts for purchases, whatever their titles
 
@@ -134,7 +133,7 @@ bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
     const bool isElsewhere = std::ranges::any_of(campaign.rooms, [](const Campaign::RoomCondition& room) {
         return std::ranges::find(NOT_HERE, room.catID) != std::end(NOT_HERE);
     });
-    const bool isAnyRoom = campaign.rooms.front().catID == ANY_ROOM;
+    const bool isAnyRoom = campaign.rooms.front().catID == Campaign::ANY_ROOM;
     if (isElsewhere || (isAnyRoom && (campaign.showTimeLeft <= 0 || campaign.isFirstSeenDateEmpty))) return false;
     if (campaign.timeLeft <= 0) return isDone(campaign);  // its prize can still be collected
 
