@@ -93,7 +93,10 @@ private:
         if (!_wish.tint.empty())
             art->setFilter(Filter().tint(static_cast<uint32_t>(std::strtoul(_wish.tint.c_str(), nullptr, 16)), 1));
         if (_wish.showsParts) mark(*art, 0);
-        if (!_wish.png.empty()) loop().quit(writePng(stage().picture(), _wish.png) ? 0 : 1);
+        if (_wish.png.empty()) return;
+        const bool isWritten = writePng(stage().picture(), _wish.png);
+        if (!isWritten) std::fprintf(stderr, "%s can't be written.\n", _wish.png.c_str());
+        loop().quit(isWritten ? 0 : 1);
     }
 
     void mark(const Node& node, int depth) {
