@@ -87,6 +87,7 @@ public:
         for (PlayerModel& seat : models().table.players())
             seat.listen(PlayerModelEvent::MELD_POPUP, this, &RandomPlayer::onRefused);
         models().game.listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &RandomPlayer::onQuestion);
+        models().game.listen(GameModelEvent::GAME_END, this, &RandomPlayer::onResults);
         if (!enterRoom(_chance.whole(0, 3) == 0 ? 13 : 1)) return complain("finds no seat");
         std::list<Guest> guests;
         for (int number = _chance.whole(1, 3); number > 0; --number)
@@ -120,6 +121,15 @@ private:
     }
 
     void onQuestion(GameModelEvent::Question& question) { _isAsked = question.yesAction == "JOIN_GAME"; }
+
+    /// Who doesn't answer them is led home, as by their window.
+    void onResults(GameModelEvent::Ended&) {
+        constexpr double UNANSWERED = 18;  // seconds
+        tilvora::time().restart(UNANSWERED, this, &RandomPlayer::leaveAlone);
+    }
+    void leaveAlone() {
+        if (ScreenState::inGame() && !_isGameWished && !models().table.isSelfInGame()) logic().home.logoutAndReset();
+    }
 
     void step() {
         constexpr int MOST_MESSAGES = 60;  // in a second; laying a whole rack takes a third of them
