@@ -3,7 +3,7 @@
 include(GNUInstallDirs)
 set(OWN ${CMAKE_INSTALL_LIBEXECDIR}/tilvora)
 set(ICONS ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps)
-# Of an installation by another user, which would stop this one.
+# The list of what was installed before: another user's can't be written anew, and would stop this installation.
 install(CODE "file(REMOVE ${CMAKE_BINARY_DIR}/install_manifest.txt)")
 # Folders that are new are open to all users, whatever the umask of whoever installs the game.
 install(CODE "execute_process(COMMAND sh -c [[umask 022 && mkdir -p \"$0\" && cd \"$0\" && mkdir -p \"$@\"]]

@@ -14,7 +14,7 @@ namespace tilvora::localserver {
 struct Options {
     std::string folder;             // of players and rooms; "" is where the game keeps its own
     std::string log;                // file of the console's lines; "" is the console
-    int port = LocalServers::PORT;  // for games; the next three are for everything else
+    int port = LocalServers::PORT;  // the first of four
     bool isWithGames = false;       // ends when the last game of this user does
     double delay = 0;               // seconds that each answer comes later
     int offer = OfferCalls::NONE;

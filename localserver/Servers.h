@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "base/LocalServers.h"
 #include "localserver/Accounts.h"
 #include "localserver/FarServer.h"
 #include "localserver/LocalKeys.h"
@@ -13,8 +14,8 @@ namespace tilvora::localserver {
 
 /// Where both servers are found. The packaged configuration names these ports.
 struct Whereabouts {
-    int port = 7700;   // for games; the next two are for everything else
-    double delay = 0;  // seconds that each answer comes later
+    int port = LocalServers::PORT;  // for games; the next two are for everything else
+    double delay = 0;               // seconds that each answer comes later
     uint16_t at(int offset) const { return static_cast<uint16_t>(port + offset); }
 };
 

@@ -21,7 +21,7 @@ public:
     void start(const std::string& pathOrAddress) {
         if (contains(pathOrAddress, "://")) {
             constexpr size_t MOST_OCTETS = 64 << 20;
-            constexpr double CONNECT_LIMIT = 9;  // seconds; who waits for the start is there when the server comes back
+            constexpr double CONNECT_LIMIT = 9;  // seconds; whoever waits is there when the server comes back
             http().send({.address = pathOrAddress,
                          .isRepeatable = true,
                          .connectLimit = CONNECT_LIMIT,

@@ -11,8 +11,8 @@
 namespace tilvora {
 
 /// Who listens to what at one sender. Events and touches are both delivered by it.
-/// During a delivery anyone may stop, join or end, the sender too: who has stopped is not called any more,
-/// who is new hears the next delivery.
+/// During a delivery anyone may stop, join or end, the sender too: whoever has stopped is not called any more,
+/// whoever is new hears the next delivery.
 class ListenerList {
 public:
     /// What is listened to: a type's text and what it carries.

@@ -20,7 +20,7 @@ private:
 };
 
 /// `class RoomCatalogue : public Single<RoomCatalogue>`, then `RoomCatalogue::instance()`.
-/// A game's subclass takes the place of its base with `LogicManagerBase::make<LogicManager>()` before anyone asks.
+/// A subclass takes the place of its base when it is made before anyone asks, as `LogicProtocol` does.
 template <class T>
 class Single {
 public:

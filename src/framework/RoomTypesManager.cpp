@@ -86,7 +86,7 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
     _mobile.showBeSocial = mobile.child("showBeSocial").text() == "true";
     if (const std::string extra = mobile.child("analtyics_extra_words").text(); !extra.empty()) {
         words = split(extra);
-        // An empty word would let every label through.
+        // They count with their blanks, as for other clients. An empty one would let every label through.
         std::erase_if(words, [](const std::string& word) { return trim(word).empty(); });
     }
     _mobile.analyticsWords = std::move(words);

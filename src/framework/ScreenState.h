@@ -13,8 +13,9 @@ public:
     static constexpr const char* SCREEN_HOME = "home";
     static constexpr const char* SCREEN_GAME = "game";
 
-    static inline bool isBackground = false;     // the app is deactivated
-    static inline bool isBackground_UI = false;  // the interface is hidden, because the app is being deactivated
+    // Whether the player is away, `isBG()` tells. One flag alone is for the moments in which they differ.
+    static inline bool isBackground = false;     // from when all know of the absence until they hear of the return
+    static inline bool isBackground_UI = false;  // from the absence's first moment until the window is back
     /// The game has opened a window of the device, which covers it: the player is not away meanwhile.
     static inline bool isCovered = false;
     static inline bool isPWFmode = false;  // in the room where one plays with friends

@@ -25,7 +25,7 @@ int countOf(const Node& node, std::string_view name) {
     return count;
 }
 
-/// Who goes from room to room.
+/// A player who goes from room to room.
 struct Wanderer : FingerPlayer {
     Wanderer() {
         EXPECT_TRUE(goHome());

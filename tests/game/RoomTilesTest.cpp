@@ -219,7 +219,7 @@ TEST(RoomTiles, ANewRoomCanBePlayed) {
     EXPECT_EQ(models().game.room.catID, 99);
 }
 
-/// Who has home open since the morning, or stays in the room for one game after the other.
+/// A player who has had home open since the morning, or stays in the room for one game after the other.
 TEST(RoomTiles, TheCountdownNamesAPriceThatHasJustChanged) {
     AtTiles player;
     player.servers.community.mishap("roomTypes", dearer("15"));

@@ -315,8 +315,8 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     EXPECT_FALSE(Shopper::isOpen("offer"));
 }
 
-/// Who goes on reading prices does not pay more than who has closed the store. A slow finger that was on its way to a
-/// package pays for nothing else.
+/// Whoever goes on reading prices does not pay more than those who have closed the store. A slow finger that was on its
+/// way to a package pays for nothing else.
 TEST(Offers, ABetterOneOpensOverTheStore) {
     Shopper player(PaymentEnd::Cancelled);
     player.openStore();

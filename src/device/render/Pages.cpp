@@ -81,7 +81,7 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
         std::ranges::fill(white.pixels, 0xFFFFFFFF);
         gl::upload(page->sheet, 0, 0, white);
     }
-    // Smaller pages stand at the end: who looks for room or a white corner comes to one of the common size first.
+    // Smaller pages stand at the end: whoever looks for room or a white corner comes to one of the common size first.
     const auto place = std::ranges::find_if(
         _pages, [&](const std::shared_ptr<Page>& other) { return other->sheet.width < std::min(width, SIZE); });
     return *_pages.insert(place, std::move(page));

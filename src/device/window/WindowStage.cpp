@@ -46,8 +46,7 @@ void openDisplay() {
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
     // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
-    if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
-        noGraphics("there is no display");
+    if (!SDL_getenv("SDL_VIDEODRIVER") && isOn("offscreen")) noGraphics("there is no display");
 }
 
 /// Of the window. What it shows has to be known before it stands.

@@ -25,7 +25,7 @@ struct Mission {
 
     int gamesLeft() const;
     int percent() const;
-    /// The room to play in: the dearer one of two, until its games are done.
+    /// The room to play in: the more expensive one of two, until its games are done.
     const Room& next() const;
     Label::Words words() const;
     void finish();

@@ -146,7 +146,7 @@ void WindowRequests::noCredits(const WindowInfo& info) {
 }
 
 /// The player has asked for the next game and now has the coins for it. Only those that were bought here are spent
-/// unasked: who has bought or won some with another device may be playing there.
+/// unasked: whoever has bought or won some with another device may be playing there.
 void WindowRequests::onCoins() {
     const bool isStillThere = ScreenState::inGame() && models().game.room.roomID == _poorIn;
     if (isStillThere && !models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME)) return;

@@ -31,7 +31,7 @@ private:
     void showBusy();
     void walk();
     void hop();
-    /// Who waits for a way out of a problem taps, and the start tries again at once.
+    /// Whoever waits for a way out of a problem taps, and the start tries again at once.
     void onFinger(const Touch& touch);
     void putAway();
     void write();

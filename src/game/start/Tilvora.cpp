@@ -45,7 +45,7 @@ void Tilvora::onRootCreated() {
 void Tilvora::loadUI() {
     _ui = std::make_unique<TilvoraUI>(*_splash);
     _ui->init();
-    // Who only loads the page anew finds their game again.
+    // Whoever only loads the page anew finds their game again.
     if (services().page->isAvailable())
         ContainerManager::instance().handshakeWithContainer({&logic().home, &GoingHome::goHomeAfterError});
 }

@@ -12,7 +12,7 @@
 namespace tilvora {
 
 /// Shows a beginner the next step, and any player how to end a turn that is nearly over. Whatever the player touches
-/// ends a hint; who closes several without doing what they say gets no more of them.
+/// ends a hint; whoever closes several without doing what they say gets no more of them.
 class Hints : public Owner {
 public:
     explicit Hints(Rack& rack);

@@ -103,7 +103,7 @@ void TCPConnector::sendMessage(const std::string& text, Session session, Answer 
 }
 
 void TCPConnector::awaitAnswer(Answer answer) {
-    constexpr int LONGER = 3;  // seconds; who waits for a room still gets in when its first request was lost
+    constexpr int LONGER = 3;  // seconds; whoever waits for a room still gets in when its first request was lost
     // Measured from the oldest request that nothing has answered.
     if (_settings.autoReconnectSeconds <= 0 || time().isArmed(this, &TCPConnector::onNoAnswer)) return;
     const int longer = answer == Answer::AwaitedLonger ? LONGER : 0;

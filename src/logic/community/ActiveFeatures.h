@@ -17,8 +17,8 @@ public:
 
     void getActiveFeatures();
     bool isActiveFeature(Feature feature) const { return !_active || _active->contains(feature); }
-    /// Like isActiveFeature, for who wants to use it. One that is missing is noted in the statistics, and an old answer
-    /// is renewed: the game may stay open for days.
+    /// Like isActiveFeature, for whoever wants to use it. One that is missing is noted in the statistics, and an old
+    /// answer is renewed: the game may stay open for days.
     bool admit(Feature feature);
 
 private:

@@ -11,7 +11,7 @@ public:
     /// Tiles were dropped on the table, from the rack or from the table.
     void play(const Move& move);
 
-    /// Sits down there. Who sits already gets a robot for that seat, if it can be paid.
+    /// Sits down there. Whoever sits already gets a robot for that seat, if it can be paid.
     void joinTableTriggered(int seat);
 };
 

@@ -68,7 +68,7 @@ void Goodbye::end(const std::string& token) {
 void Goodbye::onGameFound() {
     _token.clear();
     onHeard();
-    // Who has logged out meanwhile is led back by their next login.
+    // Whoever has logged out meanwhile is led back by their next login.
     if (_membershipID != _logic.membershipID) return LastGame{.seenAt = wallClock()}.keepFor(_membershipID);
     if (ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();

@@ -128,7 +128,7 @@ void Recovery::sessionTimeout(ProtocolEvent&) {
 /// The server may count from the last test of the connection, and keep the seat much longer.
 void Recovery::endIdleSession() {
     if (!_logic.protocol().isIdle() || models().table.isSelfInGame() || ScreenState::isBG()) return;
-    // Who pays, or touches something else, may yet answer.
+    // Whoever pays, or touches something else, may yet answer.
     const bool isThere =
         PurchasingManager::instance().isDuringPurchase() || touch().lastTouch() > time().now() - SESSION_LEFT;
     isThere ? time().restart(SESSION_LEFT, this, &Recovery::endIdleSession) : _logic.home.goingHome1();

@@ -142,7 +142,7 @@ void Turns::showResult() {
 
 void Turns::endUnseen() {
     awaitReturn();
-    // Who has laid their last tile knows of the win, and comes back for the results.
+    // Whoever has laid their last tile knows of the win, and comes back for the results.
     if (_result && isAway() && isWonBySelf(_result->message) && !isLaidOut(_result->message))
         _logic.home.logoutAndReset();
 }

@@ -46,7 +46,7 @@ struct Result {
 };
 Result resultOf(std::span<const std::vector<Tile>> racks);
 
-/// A simple player's turn: the table with the rack's sets on it, or none when there is nothing to lay.
+/// A simple player's turn, for tests: the table with the rack's sets on it, or none when there is nothing to lay.
 std::optional<Matrix> laySets(const Matrix& table, std::span<const Tile> rack, bool hasMelded);
 
 }  // namespace tilvora

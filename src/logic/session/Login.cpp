@@ -144,7 +144,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
 }
 
 void Login::onRefused(const std::string& reason) {
-    const auto says = [&](const char* text) { return reason.find(text) != std::string::npos; };
+    const auto says = [&](const char* text) { return contains(reason, text); };
     if (says(NOT_THERE)) {
         createNewUser();
     } else if (says("Invalid Credentials")) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Events.h"
+#include "base/Owner.h"
 #include "base/Single.h"
 
 namespace tilvora {
