@@ -40,7 +40,9 @@ void Fingers::down(int64_t finger, Point place) {
     if (finger == _finger || !touch().target() || isLost) return begin(finger, place, now);
     if (touch().isDragging()) return;
     const Aim aim = aimAt(place, finger);
-    _waiting.push_back({finger, place, place, now, aim, !isHandy(aim.node.lock())});
+    const NodePtr met = aim.node.lock();
+    // A greyed button is something: the tap before this one may be about to enable it.
+    _waiting.push_back({finger, place, place, now, aim, !met || !met->hasHandCursor()});
     proceed();
 }
 
@@ -91,7 +93,7 @@ bool Fingers::mayBegin(const Waiting& one) const {
     const NodePtr held = touch().target();
     if (!held) return acts;
     // A tile or button stays with its finger until that only rests and this one does something.
-    if (isHandy(held)) return acts && !one.isOnNothing && !touch().isBusy();
+    if (isHandy(held)) return acts && isHandy(one.aim.node.lock()) && !touch().isBusy();
     // Both are on nothing, or the first scrolls.
     if (one.isOnNothing || touch().hasMoved()) return !touch().isBusy();
     // The first is a palm, unless it taps beside a window to close it.

@@ -88,7 +88,8 @@ bool Aim::isStill(const NodePtr& other) const {
 
 bool isHandy(NodePtr node) {
     while (node && !node->hasHandCursor()) node = node->parent();
-    return node != nullptr;
+    const auto* button = dynamic_cast<const Button*>(node.get());
+    return node && !(button && button->look() == Button::Disabled);
 }
 
 NodePtr hearerOf(NodePtr node) {

@@ -217,6 +217,23 @@ TEST_F(TouchTest, ATapThatHadToWaitIsMeantForWhatWasThere) {
     }
 }
 
+/// One thumb sorts, the other lays the sets that this brings together.
+TEST_F(TouchTest, ATapThatHadToWaitMayMeetAButtonThatTheFirstHasEnabled) {
+    Listener listener;
+    const auto second = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
+    const auto first = std::make_shared<Button>(second.get(), &Button::setLook, Button::Enabled);
+    second->setLook(Button::Disabled);
+    first->add(pad("art", {0, 0, 200, 200}));
+    second->add(pad("art", {300, 0, 200, 200}));
+    for (const auto& button : {first, second}) root->add(button);
+    Fingers fingers;
+    fingers.down(1, {100, 100});
+    fingers.down(2, {400, 100});
+    fingers.up(1, {100, 100});
+    fingers.up(2, {400, 100});
+    EXPECT_EQ(listener.log, "press ");
+}
+
 TEST_F(TouchTest, Buttons) {
     const Point inside{50, 25}, edge{1, 1}, elsewhere{600, 400};
     const struct {
