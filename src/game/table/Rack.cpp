@@ -5,6 +5,7 @@
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
+#include "game/layers/GameManager.h"
 #include "game/table/AutoModePanel.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
@@ -15,6 +16,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/Toast.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -44,6 +46,7 @@ void Rack::setMVC() {
     _board.listen(TilesContainer::RELEASED, this, &Rack::onReleased);
     _board.listen(TilesContainer::REFUSED, this, &Rack::onRefused);
     _board.listen(TilesContainer::DRAWN, this, &Rack::onDrawn);
+    GameManager::i().tilesHolder->onTouch(this, &Rack::onTile);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Rack::setTurn);
     game.listen(GameModelEvent::PASS_TURN, this, &Rack::setTurn);
@@ -209,6 +212,13 @@ void Rack::celebrateSet(const LaidSet& set, bool hasWon) {
 
 // --- What the board tells
 
+/// The messages would hide the tile and where it goes.
+void Rack::onTile(const Touch& touch) {
+    if (!touch.began() || !models().game.isSelfTurn()) return;
+    WindowsManager::i().closeTurnNotices();
+    Toast::endEarly({"UI_PoolEmpty"}, WindowsManager::holder(WindowsManager::Where::Game));
+}
+
 void Rack::onReleased() {
     _warning.close();
 }
@@ -308,6 +318,7 @@ void Rack::putTilesClicked() {
     }
     track("AutoMeldClicked", LabelFrom::Ui);
     playSound("Click");
+    _warning.close();  // its window would hide the tiles
     const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
     for (const Move& move : moves) controllers().table.play(move);
     _limit.use(static_cast<int>(moves.size()));

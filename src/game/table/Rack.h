@@ -62,6 +62,7 @@ protected:
 
 private:
     void setTurn();
+    void onTile(const Touch& touch);
     void onReleased();
     void onRefused(TilesContainer::Refused& refused);
     void onDrawn(TilesContainer::Drawn& drawn);
