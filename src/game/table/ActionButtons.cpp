@@ -189,6 +189,10 @@ void ActionButtons::show(const TurnButtons& buttons) {
     setLook(*_submit, buttons.main != TurnButtons::Idle);
     _getTile->setVisible(!isDone);
     _done->setVisible(isDone);
+    // "Done" has gone by itself: the turn ran out, and after an absence the next one begins soon or has begun. A press
+    // that was meant for it would end that one, too.
+    constexpr double UNNOTICED = 0.3;  // seconds
+    if (before.main == TurnButtons::Done && !isDone) touch().changed(*_submit, UNNOTICED);
     if (_isBig && isDone && before.main != TurnButtons::Done) {
         _done->setScale(0.4);
         tween(_done, 1.4).to({.scale = 1}).ease(Ease::ElasticOut);
