@@ -18,7 +18,7 @@ private:
 
 OpenGames::OpenGames(uint16_t port)
     : _port(Network::current().listen(port, [this](const std::shared_ptr<Peer>& peer) {
-          peer->write(std::string(LocalServers::GREETING));
+          peer->write(std::string(_isLeaving ? LocalServers::GAMES_GREETING : LocalServers::GREETING));
           return std::make_unique<Line>(*this);
       })) {}
 

@@ -11,5 +11,7 @@ constexpr int PORT = 7700;
 /// port first and leave it last.
 constexpr int DOOR = 3;
 constexpr std::string_view GREETING = "Tilvora\n";
+/// Of servers that a game has started: when they break off, every open game may start them again.
+constexpr std::string_view GAMES_GREETING = "Tilvora's\n";
 
 }  // namespace tilvora::LocalServers

@@ -16,6 +16,7 @@
 #include <sstream>
 #include <string_view>
 #include <thread>
+#include <utility>
 
 #include "base/LocalServers.h"
 #include "device/RunBeside.h"
@@ -73,7 +74,10 @@ OwnServers::Answer OwnServers::call(int patience) {
     const ssize_t size = ::recv(_line, greeting, sizeof greeting, 0);
     if (size < 0 && errno != EAGAIN) return Answer::None;  // servers that end
     const std::string_view heard(greeting, static_cast<size_t>(std::max<ssize_t>(size, 0)));
-    return heard == LocalServers::GREETING ? Answer::Ours : Answer::Others;
+    const bool areGames = heard == LocalServers::GAMES_GREETING;
+    if (!areGames && heard != LocalServers::GREETING) return Answer::Others;
+    _areGames = areGames;
+    return Answer::Ours;
 }
 
 OwnServers::Answer OwnServers::look() {
@@ -95,7 +99,7 @@ bool OwnServers::find() {
 }
 
 void OwnServers::start() {
-    _haveStarted =
+    _areGames =
         runBeside(R"(exec setsid "$@")", {_program, "--with-games", "--port", std::to_string(_port), "--log", _log});
 }
 
@@ -118,9 +122,10 @@ void OwnServers::watch(bool isThere) {
         pollfd waits[] = {{.fd = _ending[0], .events = 0, .revents = 0}, {.fd = _line, .events = POLLIN, .revents = 0}};
         ::poll(waits, isThere ? 2 : 1, isThere ? -1 : PAUSE);
         if (waits[0].revents != 0) return;
+        if (std::exchange(isThere, false)) continue;  // when the system shuts down, this game ends within the pause
         const Answer answer = call(1);
         isThere = answer == Answer::Ours;
-        if (answer == Answer::None && _haveStarted) start();
+        if (answer == Answer::None && _areGames) start();
     }
 }
 

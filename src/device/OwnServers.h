@@ -8,7 +8,7 @@ namespace tilvora {
 
 /// This user's servers on this machine, for a game that is packaged for them. When none answer, those beside the
 /// program start. They stay until the last game of this user ends, however it does. When they break off earlier, the
-/// game that has started them does it again, and all others find them.
+/// open games start them again.
 class OwnServers {
 public:
     /// Waits for them, a few seconds as a rule. They are at `port`, or at a later one where other users have theirs,
@@ -31,7 +31,7 @@ private:
     std::filesystem::path _program;
     int _port;
     std::string _log;
-    bool _haveStarted = false;  // by this game
+    bool _areGames = false;     // not those that somebody runs by hand
     int _line = -1;             // the servers know by it that this game runs
     int _ending[2] = {-1, -1};  // a pipe, whose end ends the thread
     std::thread _watcher;       // alone has all of this once it runs
