@@ -196,19 +196,20 @@ void PlayerModel::updateInfoPopup() {
 }
 
 void PlayerModel::activatePlayerDataProcess(bool isOn) {
+    const bool isAsking = time().isArmed(this, &PlayerModel::loadPlayerData) && _profileLoads < PROFILE_LOADS;
     if (!isOn) {
         time().cancel(this, &PlayerModel::loadPlayerData);
-    } else if (!time().isArmed(this, &PlayerModel::loadPlayerData)) {
+    } else if (!isAsking) {
         _profileLoads = 0;
         // Whoever stands up and sits down without end costs the service nothing in our name.
         const double due = isPlayerSelf() ? 0 : _askedAt + PROFILE_INTERVAL - time().now();
-        due > 0 ? time().after(due, this, &PlayerModel::loadPlayerData) : loadPlayerData();
+        due > 0 ? time().restart(due, this, &PlayerModel::loadPlayerData) : loadPlayerData();
     }
 }
 
 void PlayerModel::loadPlayerData() {
-    if (_profileLoads++ == PROFILE_LOADS) return;  // enough
-    time().restart(PROFILE_INTERVAL, this, &PlayerModel::loadPlayerData);
+    constexpr double OUTAGE = 30;  // seconds; the service may be back by then
+    time().restart(++_profileLoads < PROFILE_LOADS ? PROFILE_INTERVAL : OUTAGE, this, &PlayerModel::loadPlayerData);
     _askedAt = time().now();
     models().requests().loadPlayerProfileDataByPM(*this);
 }
