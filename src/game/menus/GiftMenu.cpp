@@ -23,6 +23,7 @@ GiftMenu::GiftMenu(PlayTimeGifts& gifts, Callback<> close) : _gifts(gifts), _clo
                                 {.font = fontFor(Font::FIGURES), .size = std::floor(60 * sizes.design_appScale())});
     _itemSize = {1.5 * widest.width, 0.76 * sizes.TOP_MENU_SCALE() * sizes.stageHeight};
     gifts.listen(PlayTimeGifts::CHANGED, this, &GiftMenu::update);
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &GiftMenu::update);  // the time may stand still
 }
 
 void GiftMenu::drawArt() {
