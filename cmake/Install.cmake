@@ -24,5 +24,6 @@ set(CPACK_DEBIAN_PACKAGE_SECTION games)
 string(TIMESTAMP now %Y%m%d%H%M%S UTC)  # apt installs no package again whose version it has
 set(CPACK_DEBIAN_PACKAGE_VERSION ${PROJECT_VERSION}+${now})
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
-set(CPACK_DEBIAN_PACKAGE_DEPENDS libgl1)  # is loaded only when a window opens
+# The first is loaded only when a window opens; the second tells browsers whose the links are.
+set(CPACK_DEBIAN_PACKAGE_DEPENDS "libgl1, desktop-file-utils")
 include(CPack)
