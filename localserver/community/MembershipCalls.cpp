@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Coding.h"
+#include "base/Device.h"
 #include "localserver/AccountFields.h"
 #include "localserver/Rooms.h"
 #include "localserver/community/Call.h"
@@ -80,7 +81,7 @@ std::string MembershipCalls::addUser(const Call& call) {
                         .gender = given("Gender"),
                         .birthday = given("Birthday"),
                         .avatar = given("AvatarURL"),
-                        .country = "US"},
+                        .country = device().country},
                        password);
     if (account.isGuest()) account.displayName = nameOf(account.id, _accounts);  // all of them call themselves the same
     if (account.avatar.empty()) account.avatar = faceOf(account.id);

@@ -23,6 +23,12 @@ std::string userLocale() {
     return "";
 }
 
+/// What follows the language.
+std::string countryOf(const std::string& locale) {
+    const size_t at = locale.find('_');
+    return at == std::string::npos ? "" : locale.substr(at + 1, 2);
+}
+
 bool isId(std::string_view text) {
     return !text.empty() && text.size() <= ID_DIGITS && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
@@ -47,7 +53,7 @@ std::string languageOf(const std::string& locale) {
     return language.size() == 2 ? language : "en";
 }
 
-Device::Device() : language(languageOf(userLocale())) {
+Device::Device() : language(languageOf(userLocale())), country(countryOf(userLocale())) {
     utsname names{};
     if (uname(&names) == 0) {
         system = names.sysname;

@@ -14,6 +14,7 @@ public:
     virtual ~Device() = default;
 
     std::string language;          // two letters, never empty: "de_DE.UTF-8" is "de", none is "en"
+    std::string country;           // "de_DE.UTF-8" is "DE"; "" when the machine names none
     double dotsPerInch = 96;       // never 0
     std::string system = "Linux";  // as people call it
     std::string systemVersion;
