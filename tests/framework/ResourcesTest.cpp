@@ -55,6 +55,11 @@ struct ResourcesTest : testing::Test, Owner {
     std::string road;
 };
 
+TEST_F(ResourcesTest, NoFrameComesBeforeTheFirstRequest) {
+    BasicResourceManager::instance().init();
+    EXPECT_EQ(road, "config ");
+}
+
 TEST_F(ResourcesTest, TheChainKnowsRouterCommunityAndPrices) {
     EXPECT_EQ(load(), "config rooms servers ready");
     const BasicResourceManager& resources = BasicResourceManager::instance();

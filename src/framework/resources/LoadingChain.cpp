@@ -1,7 +1,9 @@
 #include "framework/resources/LoadingChain.h"
 
 #include <iterator>
+#include <optional>
 
+#include "base/Files.h"
 #include "base/Random.h"
 #include "base/Time.h"
 #include "base/Xml.h"
@@ -49,7 +51,10 @@ void LoadingChain::start() {
     endStarted();  // a late answer to an earlier try would be taken for the one to come
     _step = 0;
     _reloadAttempts = 0;
-    load();
+    // Read at once, as it is packaged: the first request would else wait for the first frame, which takes long.
+    const std::optional<std::string> file = files().readApp(configAddress());
+    Fetched config{.result = file ? Fetched::Completed : Fetched::InputOutputError, .bytes = file.value_or("")};
+    onLoaded(config);
 }
 
 void LoadingChain::load() {

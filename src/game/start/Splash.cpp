@@ -143,6 +143,8 @@ void Splash::build() {
                             "");
     _text->setPosition({0, 0.76 * height});
     _courtyard->add(_text);
+    _text->setAlpha(0);  // the first frame needn't wait for its font
+    tween(_text, FADE).delay(0.05).to({.alpha = 1});
     _shown == Overlay::Hidden ? putAway() : show(_shown);
 }
 
