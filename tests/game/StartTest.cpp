@@ -243,7 +243,7 @@ TEST(Start, WhateverIsMissingIsSaid) {
              EXPECT_THAT(test.seen(), HasSubstr("No internet connection.")) << "still";
              reachability().setNetwork(true);
          }},
-        {"no servers", [](World& test) { test.servers.first.reset(); }, "Problem with server..",
+        {"no servers", [](World& test) { test.servers.first.reset(); }, "Problem with server..\nReconnecting...",
          [](World& test) {
              test.lookAway(3);
              test.desktop.clock().advance(3);

@@ -190,6 +190,14 @@ TEST_F(GameTest, ALostAnswerIsWaitedForWithASign) {
     EXPECT_EQ(wait(5), "tooltip:UI_PleaseWait ");
 }
 
+TEST_F(GameTest, WhoEndsTheirTurnWithoutAConnectionReadsWhyItGoesOn) {
+    ASSERT_TRUE(enterRoom() && beginGame() && waitFor(30, [] { return models().game.isSelfTurn(); }));
+    network().breakAll();
+    wait(0.1);
+    logic().actions.getTileFromPool();
+    EXPECT_EQ(road, "tooltip:UI_Reloaded ");
+}
+
 /// Whenever the test of the connection comes.
 TEST_F(GameTest, AWishThatIsLostIsMadeUpForSoon) {
     for (const double at : {0.0, 5.0, 10.0}) {

@@ -179,7 +179,7 @@ void Splash::write() {
                                    : _shown == Overlay::NoInternet ? "UI_NoInternet"
                                    : _shown == Overlay::NoServer   ? "UI_ServerProblem"
                                                                    : "UI_PleaseWait");
-    _text->setText(words == Lang::EMPTY ? _problem : words);
+    _text->setText(words == Lang::EMPTY ? _problem : _problem.empty() ? words : words + "\n" + text("UI_Reloaded"));
 }
 
 /// The ground of home, which the courtyard fades into, and the sign when it takes longer.

@@ -4,6 +4,8 @@
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
@@ -128,6 +130,8 @@ void TurnReplies::handleRefusal() {
 }
 
 void TurnReplies::expectAnswer() {
+    // The wish is lost: the player can repeat it when the table has come.
+    if (!_logic.protocol().canSend()) GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
     time().restart(ANSWER, this, &TurnReplies::handleRefusal);
 }
 
