@@ -226,6 +226,7 @@ TEST(FollowLinkTest, ALinkThatWaitsForHomeLeadsNobodyElseToTheFriend) {
                 .opened(R"({"+clicked_branch_link":true,"FollowMe":")" + std::to_string(ann) + "\"}");
         };
         if (isOpenedBeforeLogout) open();
+        EXPECT_EQ(client.road.ends_with("tooltip:UI_pwf_flow1 "), isOpenedBeforeLogout);
         BasicSessionManager::instance().goToLoginScreen();
         client.wait(2);
         if (!isOpenedBeforeLogout) open();

@@ -8,6 +8,8 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/home/HomePopups.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -29,6 +31,8 @@ void FollowLink::onLink(std::string& parameters) {
     FriendsOnline::instance().followID = id;
     track("pwf_branch_succ_deepFollow1");
     // On any other screen the player hears of the friend once home is shown.
+    if (ScreenState::inGame() && !models().game.isPrivateRoom())
+        GeneralModel::instance().showWindow("tooltip", "UI_pwf_flow1");
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     track("pwf_branch_succ_deepFollow2");
     HomePopups::instance().followFriend();
