@@ -23,7 +23,7 @@ OpenGames::OpenGames(uint16_t port)
       })) {}
 
 void OpenGames::leaveWithTheLast() {
-    constexpr double PATIENCE = 3;  // seconds; who closes the game by mistake opens it again
+    constexpr double PATIENCE = 3;  // seconds; whoever closes the game by mistake opens it again
     _isLeaving = true;
     time().restart(PATIENCE, this, &OpenGames::leaveIfAlone);
 }

@@ -122,7 +122,7 @@ private:
 
     void onQuestion(GameModelEvent::Question& question) { _isAsked = question.yesAction == "JOIN_GAME"; }
 
-    /// Who doesn't answer them is led home, as by their window.
+    /// Whoever doesn't answer them is led home, as by their window.
     void onResults(GameModelEvent::Ended&) {
         constexpr double UNANSWERED = 18;  // seconds
         tilvora::time().restart(UNANSWERED, this, &RandomPlayer::leaveAlone);
@@ -187,7 +187,7 @@ private:
         if (!std::exchange(_isGameWished, false)) complain("is in a game that they did not wish for");
     }
 
-    /// Something goes on, or the player is asked something. Who waits for others can go home.
+    /// Something goes on, or the player is asked something. Whoever waits for others can go home.
     void watchForStandstill() {
         constexpr int PATIENCE = 100;  // seconds
         const GameModel& game = models().game;

@@ -115,7 +115,7 @@ void Game::startGame() {
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame && openPopups().isOpen("idlePopup")) {
         openPopups().close("idlePopup");
-        stay();  // who has joined a game is there
+        stay();  // whoever has joined a game is there
     }
     track(!self                ? " coffee_ui_starting_viewer"
           : self->playerInGame ? " coffee_ui_starting_playing"
@@ -197,7 +197,7 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
          .ok = {{.answer = {this, &Game::answer, std::string("YES"), yes}, .costs = !yes.empty()}},
          .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::answer, std::string("IGNORE"), ignore}}},
          .seconds = question.visibleTime,
-         // Who touches it is there, but has not asked for another game yet.
+         // Whoever touches it is there, but has not asked for another game yet.
          .tapped = yes.empty() ? Callback<>(this, &Game::answer, std::string("YES"), yes) : Callback<>(),
          .darkness = where == WindowsManager::Where::Stage ? DARK : 0},
         where);

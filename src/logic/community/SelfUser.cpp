@@ -20,7 +20,7 @@ namespace tilvora {
 namespace {
 
 constexpr double KEEP_ALIVE = 180;  // seconds
-constexpr double TABLE_STANDS = 5;  // seconds; then the service hears it again, since friends look for who waits
+constexpr double TABLE_STANDS = 5;  // seconds; then the service hears it again, since friends look for those who wait
 constexpr int WAITS_FOR_FRIENDS = -3;
 
 UserAccount& account() {

@@ -17,7 +17,7 @@ public:
     };
     static constexpr EventType<Refused> REFUSED{"bannerOfferRefused"};
 
-    /// Who was to see it has logged out. Nothing is looked for any more.
+    /// The player who was to see it has logged out. Nothing is looked for any more.
     static constexpr EventType<> PLAYER_LEFT{"bannerPlayerLeft"};
 
     BannerOffers();

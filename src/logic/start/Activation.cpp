@@ -60,7 +60,7 @@ void Activation::onAppDeactivate() {
 }
 
 void Activation::remind() {
-    if (BasicSessionManager::instance().isAbandoned()) return;  // there are no gifts for who has deleted their account
+    if (BasicSessionManager::instance().isAbandoned()) return;  // whoever has deleted their account gets no gifts
     constexpr double DAY = 24 * 60 * 60;
     NotificationsManager& notices = NotificationsManager::instance();
     const std::string title = text("UI_Social_Feature2"), body = text("UI_Notif_Claim1");
@@ -68,7 +68,7 @@ void Activation::remind() {
     notices.showLocalNotification({title, body, 7 * DAY, 6});
 }
 
-/// Who closes a window that they look at has not been in the background, or the return has ended the reminders.
+/// Whoever closes a window that they look at has not been in the background, or the return has ended the reminders.
 void Activation::onExit() {
     if (BasicSessionManager::instance().isInitiated() && !ScreenState::isBackground_UI) remind();
 }
