@@ -197,7 +197,7 @@ void Accounts::noteGame(Account& account, bool isWon) {
 }
 
 std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account) {
-    constexpr int GAINS[] = {30, 10, 0, -10};
+    constexpr int GAINS[] = {30, 10, 5, -10};  // the last one is also for leaving a game
     constexpr int FULL = 100;
     std::array<Standing, PLACES> standings;
     for (size_t place = 0; place < standings.size(); ++place) {

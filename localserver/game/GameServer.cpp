@@ -299,16 +299,20 @@ void GameServer::tellAll(int roomID, const std::function<ServerMessage(const std
     }
 }
 
-void GameServer::onGameStarted(int roomID, const std::vector<std::string>& players) {
-    _ledger.onGameStarted(typeOf(roomID), players);
+void GameServer::onGameStarted(int roomID, const std::vector<std::string>& players, int robots) {
+    _ledger.onGameStarted(typeOf(roomID), players, robots);
+    // Whoever sits alone with robots may have chosen other turns since they came in.
+    const GameTable& table = _tables.at(roomID);
+    const Account* player = !players.empty() && table.people() == 1 ? _accounts.member(players.front()) : nullptr;
+    if (player && !_accounts.member(table.room().owner)) _rooms.setTurns(roomID, *player);
 }
 
 void GameServer::onGameEnded(int roomID, const std::vector<std::string>& places) {
     _ledger.onGameEnded(typeOf(roomID), places);
 }
 
-void GameServer::onGameLeft(int, const std::string& player) {
-    _ledger.onGameLeft(player);
+void GameServer::onGameLeft(int roomID, const std::string& player) {
+    _ledger.onGameLeft(typeOf(roomID), player);
 }
 
 bool GameServer::canPlay(int roomID, const std::string& playerID) {
@@ -320,26 +324,26 @@ bool GameServer::canPlay(int roomID, const std::string& playerID) {
     });
 }
 
-int GameServer::skillOf(const std::string& membership) {
-    const Account* account = _accounts.member(membership);
-    return account ? account->skill : 1;
+int GameServer::strengthOf(int roomID, const std::string& player) {
+    return _ledger.strength(typeOf(roomID), player);
 }
 
 void GameServer::onRobotPlays(int roomID, const std::string& buyer) {
     _ledger.onRobotPlays(typeOf(roomID), buyer);
 }
 
-std::string GameServer::robot(int number) {
+std::string GameServer::robot(int number, int fromSkill) {
+    constexpr int PRACTISED = 4;  // skill
     if (_settings.robots.empty()) return "robot" + toText(number);
     const auto& [membership, name] = _settings.robots[static_cast<size_t>(number) % _settings.robots.size()];
-    if (!_accounts.member(membership)) {
-        Account account = _accounts.open({.userName = "robot-" + toHex(randomBytes(16)),  // nobody speaks for it
-                                          .displayName = name,
-                                          .skill = 4},
-                                         toHex(randomBytes(16)));
-        account.membershipID = membership;
-        _accounts.save(account);
-    }
+    const Account* known = _accounts.member(membership);
+    Account account = known ? *known
+                            : _accounts.open({.userName = "robot-" + toHex(randomBytes(16)),  // nobody speaks for it
+                                              .displayName = name},
+                                             toHex(randomBytes(16)));
+    account.membershipID = membership;
+    account.skill = std::max(PRACTISED, fromSkill);
+    _accounts.save(account);
     return membership;
 }
 

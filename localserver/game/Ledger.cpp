@@ -1,11 +1,13 @@
 #include "localserver/game/Ledger.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/TextTools.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
+#include "localserver/robots/Robot.h"
 
 namespace tilvora::localserver {
 
@@ -13,6 +15,10 @@ namespace {
 
 bool hasBooster(const RoomType& type, const Account& account) {
     return type.action != "vip" && !account.isGuest() && account.boosters > 0;
+}
+
+std::string strengthIn(const RoomType& type) {
+    return "Strength_" + toText(type.category);
 }
 
 }  // namespace
@@ -27,13 +33,14 @@ Ledger::Ledger(Accounts& accounts) : _accounts(accounts) {
     }
 }
 
-void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>& players) {
+void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots) {
     for (const std::string& player : players) {
         const Account* known = _accounts.member(player);
         if (!known) continue;
         Account account = *known;
         account.balance -= type.price;
         account.stake = type.price;
+        account.robots = type.price > 0 ? robots : 0;
         ++account.counters["PlayRoom_" + toText(type.category)];
         if (hasBooster(type, account)) {
             --account.boosters;
@@ -45,7 +52,7 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
 }
 
 void Ledger::onGameEnded(const RoomType& type, const std::vector<std::string>& places) {
-    for (size_t place = 0; place < places.size(); ++place) settle(places[place], place, place == 0 ? type.prize : 0);
+    for (size_t place = 0; place < places.size(); ++place) settle(type, places[place], place);
     const Account* known = places.empty() ? nullptr : _accounts.member(places.front());
     if (!known) return;
     Account winner = *known;
@@ -53,8 +60,8 @@ void Ledger::onGameEnded(const RoomType& type, const std::vector<std::string>& p
     _accounts.save(winner);
 }
 
-void Ledger::onGameLeft(const std::string& player) {
-    settle(player, Accounts::PLACES - 1, 0);
+void Ledger::onGameLeft(const RoomType& type, const std::string& player) {
+    settle(type, player, Accounts::PLACES - 1);
 }
 
 int Ledger::robots(const RoomType& type, const std::string& player) const {
@@ -70,11 +77,19 @@ void Ledger::onRobotPlays(const RoomType& type, const std::string& player) {
     _accounts.save(account);
 }
 
-void Ledger::settle(const std::string& player, size_t place, int coins) {
+int Ledger::strength(const RoomType& type, const std::string& player) const {
+    const Account* account = _accounts.member(player);
+    if (!account) return 0;
+    const std::string own = strengthIn(type);  // at first that of the ordinary rooms
+    return account->counted(account->counters.contains(own) ? own : strengthIn(roomType(ORDINARY_ROOMS)));
+}
+
+void Ledger::settle(const RoomType& type, const std::string& player, size_t place) {
     const Account* known = _accounts.member(player);
     if (!known) return;
     _accounts.stopPlaying(known->id);
     Account account = *known;
+    int coins = place == 0 ? type.prize : 0;
     if (account.isBoosted && place == 0) coins += BOOSTER_COINS;  // clients add them by themselves
     account.isBoosted = false;
     account.stake = 0;
@@ -84,6 +99,10 @@ void Ledger::settle(const std::string& player, size_t place, int coins) {
     account.balance += coins;
     ++account.gamesPlayed;
     account.gamesWon += place == 0;
+    // One step for each robot: whoever wins against two keeps the same ones by winning a third of the games.
+    if (const int robots = std::exchange(account.robots, 0); robots > 0)
+        account.counters[strengthIn(type)] =
+            std::clamp(strength(type, player) + (place == 0 ? robots : -1), LOWEST_STRENGTH, HIGHEST_STRENGTH);
     Accounts::noteGame(account, place == 0);
     _accounts.save(account);
 }

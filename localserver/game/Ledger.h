@@ -14,18 +14,22 @@ public:
     /// Gives back what was paid for games that ended with the server.
     explicit Ledger(Accounts& accounts);
 
-    void onGameStarted(const RoomType& type, const std::vector<std::string>& players);
+    void onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots);
     /// From the winner to the last; "" is a robot.
     void onGameEnded(const RoomType& type, const std::vector<std::string>& places);
     /// Leaving a running game counts as the last of four places.
-    void onGameLeft(const std::string& player);
+    void onGameLeft(const RoomType& type, const std::string& player);
 
     /// Robots that the player has bought for rooms of that kind, and that have not played yet.
     int robots(const RoomType& type, const std::string& player) const;
     void onRobotPlays(const RoomType& type, const std::string& player);
 
+    /// Against robots: rises with each game that is won, and falls with each that is lost. Each kind of rooms has its
+    /// own: cheap games that somebody loses on purpose make it no easier to win the expensive ones.
+    int strength(const RoomType& type, const std::string& player) const;
+
 private:
-    void settle(const std::string& player, size_t place, int coins);
+    void settle(const RoomType& type, const std::string& player, size_t place);
 
     Accounts& _accounts;
 };

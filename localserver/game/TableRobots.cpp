@@ -86,8 +86,10 @@ Refusal TableRobots::seat(int robot, int number, const std::string& buyer) {
         seated->buyer = buyer;
         return Refusal::None;
     }
-    const Seat who{
-        .playerID = nameOf(robot), .membership = _table.host().robot(robot), .isRobot = true, .buyer = buyer};
+    const Seat who{.playerID = nameOf(robot),
+                   .membership = _table.host().robot(robot, _table.type().fromSkill),
+                   .isRobot = true,
+                   .buyer = buyer};
     const Refusal refusal = _table.sit(who, number);
     if (refusal == Refusal::None) _table.joinGame(who.playerID);
     return refusal;
@@ -102,7 +104,7 @@ void TableRobots::rejoin() {
 
 void TableRobots::onGameEnded() {
     time().after(BACK_AFTER_GAME, this, &TableRobots::rejoin);
-    // Who came during the game may take a robot's seat now, but the next game does not wait for them.
+    // Whoever came during the game may take a robot's seat now, but the next game does not wait for them.
     makeRoom();
     _expected.clear();
 }
@@ -110,15 +112,18 @@ void TableRobots::onGameEnded() {
 // In a game.
 
 RobotLevel TableRobots::level() const {
-    constexpr int FIRST_STEPS = 2, MASTERS = 6;  // skill
     if (_table.room().category == PRACTICE_ROOMS) return PRACTICE_LEVEL;
-    if (_table.type().fromSkill >= MASTERS) return HIGHEST_LEVEL;
-    int skill = 0;
+    // Of those who play, the first robot is as good as the best: a weak friend brings no easy coins. The second one is
+    // like the weakest, who would always be last otherwise.
+    int best = LOWEST_STRENGTH, least = HIGHEST_STRENGTH;
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
         const Seat* seat = _table.seats.at(number);
-        if (seat && !seat->isRobot) skill = std::max(skill, _table.host().skillOf(seat->membership));
+        if (!seat || !seat->hasJoined || seat->isRobot) continue;
+        const int strength = _table.host().strengthOf(_table.room().id, seat->membership);
+        best = std::max(best, strength);
+        least = std::min(least, strength);
     }
-    return skill <= FIRST_STEPS ? BEGINNER_LEVEL : ORDINARY_LEVEL;
+    return levelFor(_table.game->current().id == nameOf(1) ? std::min(least, best) : best);
 }
 
 RobotTurn TableRobots::think(const RobotLevel& level) {

@@ -35,6 +35,8 @@ public:
     void stopTurn();
     /// What to do in the running turn, also when it is a person's.
     RobotTurn think(const RobotLevel& level);
+    /// How well they play at this table.
+    RobotLevel level() const;
 
 private:
     void onLate(const std::string& playerID);
@@ -45,7 +47,6 @@ private:
     void rejoin();
     void goOn();
     void onStep();
-    RobotLevel level() const;
 
     GameTable& _table;
     std::set<std::string> _expected;  // people on their way to a seat, and those who wait for a game's end

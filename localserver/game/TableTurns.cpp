@@ -152,7 +152,12 @@ Refusal TableTurns::reshuffle(const std::string& playerID) {
 
 std::vector<MethodObject> TableTurns::findNextTurn(const std::string& playerID) {
     if (!isTurnOf(playerID)) return {};
-    const RobotTurn turn = _table.robots.think(BEGINNER_LEVEL);
+    constexpr int SPARE = 4;  // seconds, for the end of the turn and slow lines
+    // As well as the others here play, if there is time: clients send one message a second.
+    RobotLevel level = _table.robots.level();
+    level.adding = 1;
+    RobotTurn turn = _table.robots.think(level);
+    if (static_cast<int>(turn.steps.size()) + SPARE > secondsLeft()) turn = _table.robots.think(BEGINNER_LEVEL);
     if (turn.steps.empty()) return {{std::string(MethodName::GET_TILE_FROM_POOL), {}}};
     std::vector<MethodObject> messages;
     for (const RobotTurn::Step& step : turn.steps) {

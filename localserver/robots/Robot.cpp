@@ -1,6 +1,7 @@
 #include "localserver/robots/Robot.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "localserver/robots/Layout.h"
 
@@ -53,16 +54,30 @@ void addTiles(std::vector<TileSet>& sets, Counts& rack) {
     }
 }
 
+/// The tiles that the robot tries at the sets of the table. Nobody overlooks where the last ones fit.
+Counts triedOf(const Counts& rack, double adding, Random& random) {
+    constexpr int LAST = 3;
+    if (adding >= 1 || std::accumulate(rack.begin(), rack.end(), 0) <= LAST) return rack;
+    Counts tried{};
+    for (size_t value = 0; value < rack.size(); ++value) {
+        for (int tile = 0; tile < rack[value]; ++tile) tried[value] += random.real() < adding;
+    }
+    return tried;
+}
+
 /// The table after a turn that takes only those sets apart that were seen.
 std::vector<TileSet> rearrange(const std::vector<TileSet>& seen, const std::vector<TileSet>& others, Counts rack,
-                               bool addsTiles) {
+                               const Counts& tried) {
     const auto arranged = arrange(seen, rack);
-    if (!arranged && !seen.empty()) return rearrange({}, joined(seen, others), rack, addsTiles);
+    if (!arranged && !seen.empty()) return rearrange({}, joined(seen, others), rack, tried);
     std::vector<TileSet> sets = arranged.value_or(std::vector<TileSet>());
     const Counts before = countsOf(seen), after = countsOf(sets);
-    for (size_t value = 0; value < rack.size(); ++value) rack[value] -= after[value] - before[value];
+    for (size_t value = 0; value < rack.size(); ++value) {
+        rack[value] -= after[value] - before[value];
+        rack[value] = std::min(rack[value], tried[value]);
+    }
     sets = joined(std::move(sets), others);
-    if (addsTiles) addTiles(sets, rack);
+    addTiles(sets, rack);
     return sets;
 }
 
@@ -80,11 +95,12 @@ Moves chooseMoves(const RobotView& view, const RobotLevel& level, Random& random
         for (const Move& move : moves) count += move.kind() == TABLE_TO_TABLE ? move.numOfMoves() : 0;
         return count;
     };
+    const Counts tried = triedOf(rack, level.adding, random);
     // When too many tiles would have to move, the robot looks at half of the sets only, and so on.
     for (double attention = level.attention;; attention = attention > 0.05 ? attention / 2 : 0) {
         std::vector<TileSet> seen, others;
         for (const TileSet& set : before) (random.real() < attention ? seen : others).push_back(set);
-        const Moves moves = movesTo(rearrange(seen, others, rack, level.addsTiles));
+        const Moves moves = movesTo(rearrange(seen, others, rack, tried));
         if (tableTiles(moves) <= level.mostMoved) return moves;
         if (attention == 0) return {};
     }

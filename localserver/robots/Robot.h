@@ -9,14 +9,25 @@ namespace tilvora::localserver {
 
 /// How well a robot plays. It always lays the sets that it holds.
 struct RobotLevel {
-    bool addsTiles = false;  // single ones to sets of the table
-    double attention = 0;    // the chance, for each set of the table, that it sees what the set could become
-    int mostMoved = 12;      // tiles of the table that it moves in one turn
+    double adding = 0;     // the chance, for each of its tiles, that it sees where the tile fits on the table
+    double attention = 0;  // the chance, for each set of the table, that it sees what the set could become
+    int mostMoved = 12;    // tiles of the table that it moves in one turn
 };
-constexpr RobotLevel PRACTICE_LEVEL;                     // first games
-constexpr RobotLevel BEGINNER_LEVEL{.addsTiles = true};  // also plays for a person who is away: it moves few tiles
-constexpr RobotLevel ORDINARY_LEVEL{.addsTiles = true, .attention = 0.3};  // an ordinary player wins half of the duels
-constexpr RobotLevel HIGHEST_LEVEL{.addsTiles = true, .attention = 1};
+constexpr RobotLevel PRACTICE_LEVEL{.adding = 0.01};  // first games: beginners see that a tile can join a set
+constexpr RobotLevel BEGINNER_LEVEL{.adding = 1};     // also plays for people when little time is left
+constexpr RobotLevel HIGHEST_LEVEL{.adding = 1, .attention = 1};
+
+constexpr int LOWEST_STRENGTH = -4, HIGHEST_STRENGTH = 12;
+/// How robots play against people of that strength; new players have 0. In the first half of the steps they learn to
+/// add tiles, in the second to rearrange sets, and all steps are felt alike.
+constexpr RobotLevel levelFor(int strength) {
+    constexpr int HALF = (HIGHEST_STRENGTH - LOWEST_STRENGTH) / 2;
+    const auto part = [](int steps) {
+        const double share = steps < 0 ? 0 : steps > HALF ? 1 : 1.0 * steps / HALF;
+        return share * share;
+    };
+    return {.adding = part(strength - LOWEST_STRENGTH), .attention = part(strength - LOWEST_STRENGTH - HALF)};
+}
 
 /// What a robot looks at when its turn begins.
 struct RobotView {

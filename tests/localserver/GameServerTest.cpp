@@ -228,6 +228,27 @@ TEST_F(GameServerTest, TheNextGameWaitsForWhoCelebrates) {
     }
 }
 
+/// A weak player and a strong one soon win as often as others do, and friends who play together don't spoil that.
+TEST_F(GameServerTest, RobotsGrowWithWhoWinsAgainstThem) {
+    const std::string ann = accounts.open({.userName = "ann"}, "pw").membershipID;
+    Ledger ledger(accounts);
+    const auto strengthAfter = [&](int category, int robots, const std::vector<std::string>& places) {
+        const RoomType& type = roomType(category);
+        ledger.onGameStarted(type, {ann}, robots);
+        places.empty() ? ledger.onGameLeft(type, ann) : ledger.onGameEnded(type, places);
+        return ledger.strength(type, ann);
+    };
+    EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 2, {ann, "", ""}), 2);
+    EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 2, {"", ann, ""}), 1);
+    EXPECT_EQ(strengthAfter(ONE_ON_ONE_ROOMS, 1, {ann, ""}), 2) << "begins with that of the ordinary rooms";
+    EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 2, {}), 0);
+    EXPECT_EQ(strengthAfter(PRACTICE_ROOMS, 2, {ann, "", ""}), 0);
+    EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 0, {"bob", ann}), 0);
+    wait();
+    Accounts stored;
+    EXPECT_EQ(Ledger(stored).strength(roomType(ONE_ON_ONE_ROOMS), ann), 2) << "whatever is lost elsewhere";
+}
+
 TEST_F(GameServerTest, AGameThatEndsWithTheServerCostsNothing) {
     start(NO_ROBOTS);
     accounts.open({.userName = "7_fb", .displayName = "Ann", .boosters = 2}, "pw");

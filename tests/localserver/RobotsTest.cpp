@@ -241,15 +241,30 @@ TEST(RobotsTest, ATurnFitsItsTime) {
     }
 }
 
+/// Everybody sees them when the game ends.
+TEST(RobotsTest, TheWeakestRobotAlsoSeesWhereItsLastTilesFit) {
+    Matrix table = Matrix::table();
+    for (int number = 4; number <= 6; ++number) table.insertAt(tileOf(0, number), {number, 0});
+    Random random(1);
+    for (const int others : {1, 5}) {
+        Matrix rack = Matrix::rack();
+        rack.insertAt(tileOf(0, 7), {0, 0});
+        for (int i = 1; i <= others; ++i) rack.insertAt(tileOf(1 + i % 2, 2 * i), {i, 0});
+        const RobotTurn turn =
+            playTurn({.table = table, .rack = rack, .hasMelded = true}, levelFor(LOWEST_STRENGTH), random);
+        EXPECT_EQ(turn.steps.size(), others == 1 ? 1u : 0u) << others;
+    }
+}
+
 TEST(RobotsTest, HigherLevelsWin) {
     const struct {
         const char* what;
         std::vector<RobotLevel> levels;
         int emptied, won;  // of six games, at least; the last player wins
     } cases[] = {{"four of the highest", {4, HIGHEST_LEVEL}, 6, 0},
-                 {"ordinary against beginners", {BEGINNER_LEVEL, BEGINNER_LEVEL, ORDINARY_LEVEL}, 4, 4},
+                 {"ordinary against beginners", {BEGINNER_LEVEL, BEGINNER_LEVEL, levelFor(8)}, 4, 4},
                  {"a beginner in the practice room", {PRACTICE_LEVEL, BEGINNER_LEVEL}, 0, 5},
-                 {"the highest against an ordinary one", {ORDINARY_LEVEL, HIGHEST_LEVEL}, 6, 4}};
+                 {"the highest against an ordinary one", {levelFor(8), HIGHEST_LEVEL}, 6, 4}};
     for (const auto& c : cases) {
         Random random(1);
         int emptied = 0, won = 0;
