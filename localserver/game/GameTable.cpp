@@ -122,7 +122,6 @@ void GameTable::startGame() {
         if (!seat->buyer.empty() && !std::exchange(seat->hasPlayed, true)) _host.onRobotPlays(_roomID, seat->buyer);
     }
     const int players = static_cast<int>(ids.size());
-    _turnSeconds = _rules.turnSeconds > 0 ? _rules.turnSeconds : room().turnSeconds;
     Deal cards = dealFor(players, _rules, random, type().jokers());
     const int first = _rules.racks.empty() ? random.whole(0, players - 1) : 0;
     game.emplace(++_games, ids, std::move(cards), static_cast<size_t>(first));

@@ -100,7 +100,7 @@ private:
     TableHost& _host;
     HouseRules _rules;
     int _games = 0;
-    int _turnSeconds = 0;  // of the running game; the owner may want others from the next one on
+    int _turnSeconds = 0;  // of the running game; from the next one on there may be others
 };
 
 }  // namespace tilvora::localserver

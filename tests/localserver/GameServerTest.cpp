@@ -652,9 +652,20 @@ TEST_F(GameServerTest, PlayersHaveTurnsThatTheyLike) {
         likes(120, 120);
         enter(*bob, category);
         sit(*bob);
+        for (RawPlayer* player : {ann.get(), bob.get()}) {  // in practice no robot comes by itself
+            player->heard.clear();
+            player->say("StartTilvoraRobot",
+                        {{"RobotMembershipID", houseRobots()[0].membership}, {"RobotSeatNumber", 3}});
+        }
         wait(20);
         EXPECT_EQ(ann->last("StartNewGame").getIntParam("GameTurnTimeOut"), 60) << category;
         EXPECT_EQ(bob->last("StartNewGame").getIntParam("GameTurnTimeOut"), 120) << category;
+        likes(30, 30);  // at the table
+        bob->say("LeaveGame");
+        wait(5);
+        bob->say("JoinGame");
+        wait(20);
+        EXPECT_EQ(bob->last("StartNewGame").getIntParam("GameTurnTimeOut"), 30) << category;
     }
     likes(30, 120);  // all, and has the usual ones again
     EXPECT_EQ(rooms.find(account("bob").practiceRoomID)->turnSeconds, 60);
