@@ -70,6 +70,8 @@ constexpr Switch<Options, Word> SWITCHES[] = {
      [](Options& options, const Word& word) { options.rules.robots = word.whole(0, 2); }},
     {"--robot-wait", "SECONDS", "in which people may come before the robots do: 5",
      [](Options& options, const Word& word) { options.rules.robotWait = word.whole(0, 3600); }},
+    {"--sell-robots", "", "to players who call one into an expensive room; else that costs nothing",
+     [](Options& options, const Word&) { options.rules.sellsRobots = true; }},
     {"--offer", "N",
      "that home makes: 83 to 85, 20, 21 and 100 sell coins, 90 to 92 a bundle, 86 invites\n"
      "friends, 87 connects, 88 asks for a rating; none unless told",

@@ -18,7 +18,7 @@ struct Options {
     bool isWithGames = false;       // ends when the last game of this user does
     double delay = 0;               // seconds that each answer comes later
     int offer = OfferCalls::NONE;
-    HouseRules rules{.robots = 2, .robotWait = 5, .toldWithResult = 0.25};
+    HouseRules rules{.robots = 2, .robotWait = 5, .sellsRobots = false};
     std::vector<std::pair<std::string, Mishap>> mishaps;  // of calls to the community service
 };
 

@@ -30,6 +30,7 @@ struct Servers {
                      .password = "on-this-machine",
                      .key = communityKey(),
                      .places = {.gamePort = here.at(0), .communityPort = here.at(1)},
+                     .sellsRobots = rules.sellsRobots,
                      .console = console}),
           games(accounts, rooms, {.key = routerKey(), .rules = rules, .robots = houseRobots(), .console = console}),
           gamePort(Network::current().listen(here.at(0), farServer(games.server(), here.delay))),

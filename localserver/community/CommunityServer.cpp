@@ -124,7 +124,7 @@ CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySett
       _inbox(accounts),
       _bonuses(accounts),
       _missions(accounts),
-      _store(accounts),
+      _store(accounts, _settings.sellsRobots),
       _offers(accounts) {
     for (auto kinds :
          {_membership.kinds(), _roomCalls.kinds(), _friends.kinds(), _inbox.kinds(), _bonuses.kinds(),

@@ -26,6 +26,7 @@ struct CommunitySettings {
     std::string user, password;  // the service's account, which every client shows
     RsaKeyPair key;              // for the players' secrets
     Places places;
+    bool sellsRobots = true;
     std::function<void(const std::string&)> console;  // hears a line for each call, without anybody's secrets
 };
 

@@ -23,20 +23,17 @@ constexpr Field<Product> PRODUCT_FIELDS[] = {{"ProductID", &Product::id},
                                              {"ProductName", &Product::name},
                                              {"Type", &Product::type}};
 
-const std::vector<Product>& products() {
-    static const std::vector<Product> PRODUCTS = [] {
-        std::vector<Product> all = {{40, 50, "LockRoom", 1},    {45, 15, "AutoTurn", 0}, {46, 5, "SingleMove", 0},
-                                    {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 3, "Reshuffle", 0}};
-        for (const RoomType& type : roomTypes())
-            all.push_back({200 + type.category, type.robotPrice(), type.robot(), 0});
-        return all;
-    }();
-    return PRODUCTS;
+std::vector<Product> products(bool sellsRobots) {
+    std::vector<Product> all = {{40, 50, "LockRoom", 1},    {45, 15, "AutoTurn", 0}, {46, 5, "SingleMove", 0},
+                                {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 3, "Reshuffle", 0}};
+    for (const RoomType& type : roomTypes())
+        all.push_back({200 + type.category, sellsRobots ? type.robotPrice() : 0, type.robot(), 0});
+    return all;
 }
 
-std::string catalogue() {
+std::string catalogue(bool sellsRobots) {
     Xml list("UserProductList");
-    for (const Product& product : products()) writeFields(list.add("UserProduct"), product, PRODUCT_FIELDS);
+    for (const Product& product : products(sellsRobots)) writeFields(list.add("UserProduct"), product, PRODUCT_FIELDS);
     return list.write();
 }
 
@@ -60,7 +57,7 @@ std::vector<CallKind> StoreCalls::kinds() {
     const std::string members = "api/membership.ashx/";
     const auto credit = [this](const Call& call) { return this->credit(call); };
     return {
-        {"GET", members + "products", Headers::Token, [](const Call&) { return catalogue(); }},
+        {"GET", members + "products", Headers::Token, [this](const Call&) { return catalogue(_sellsRobots); }},
         {"GET", members + "users/@/products", Headers::Token,
          [](const Call&) { return Xml("UserProductList").write(); }},
         {"POST", members + "products", Headers::Player, [this](const Call& call) { return buy(call); }},
@@ -73,9 +70,10 @@ std::vector<CallKind> StoreCalls::kinds() {
 }
 
 std::string StoreCalls::buy(const Call& call) {
-    const auto product = std::ranges::find(products(), toInt(call.body.child("ProductID").text()), &Product::id);
+    const std::vector<Product> all = products(_sellsRobots);
+    const auto product = std::ranges::find(all, toInt(call.body.child("ProductID").text()), &Product::id);
     if (!call.player) return errorReply("User not exists");
-    if (product == products().end()) return errorReply("Product not exists");
+    if (product == all.end()) return errorReply("Product not exists");
     if (call.player->balance < product->price) return errorReply("Not enough credits");
     Account account = *call.player;
     account.balance -= product->price;

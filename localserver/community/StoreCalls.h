@@ -10,7 +10,7 @@ class Accounts;
 /// What can be bought for coins, and the packages of coins that the platforms' stores sell. Each receipt counts once.
 class StoreCalls {
 public:
-    explicit StoreCalls(Accounts& accounts) : _accounts(accounts) {}
+    StoreCalls(Accounts& accounts, bool sellsRobots) : _accounts(accounts), _sellsRobots(sellsRobots) {}
     std::vector<CallKind> kinds();
 
 private:
@@ -18,6 +18,7 @@ private:
     std::string credit(const Call& call);
 
     Accounts& _accounts;
+    bool _sellsRobots;
     LocalStore _credited{"purchases"};
 };
 

@@ -14,6 +14,8 @@ struct HouseRules {
     double robotPause = 10;  // no robot waits longer than that before a move
     int robots = 0;          // that many come when somebody waits alone
     double robotWait = 1;    // seconds in which people may come before the robots do
+    /// Players who call a robot into a special room pay for it, as on other servers. Here one comes by itself, too.
+    bool sellsRobots = true;
     enum class Robots { Play, Draw, Silent } robotsDo = Robots::Play;
     double toldWithResult = 0;             // how often, from 0 to 1, a result tells when the next game begins
     uint64_t seed = 0;                     // of the deals; 0 is another one each time

@@ -661,6 +661,15 @@ TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
 }
 
+TEST(RobotPurchases, WhereTheyAreNotSoldTheyComeAtOnce) {
+    RobotBuyer player({.countdown = 60, .sellsRobots = false, .seed = 7});
+    const int before = models().game.account.userBalance;
+    controllers().help.autoChooseRobot(3);
+    player.wait(1);
+    EXPECT_EQ(models().table.numberOfPlayers(), 2);
+    EXPECT_EQ(models().game.account.userBalance, before);
+}
+
 TEST(RobotPurchases, NoneIsSoldForTheCoinsThatTheGameCosts) {
     RobotBuyer player({.countdown = 60, .seed = 7});
     localserver::Account account = player.servers.accounts.all().begin()->second;
