@@ -16,20 +16,23 @@ namespace {
 
 constexpr const char* CONNECTED = "ConnectBonus";          // counts the coins for joining the social network: once
 constexpr double MINUTE = 60'000, DAY = 24 * 60 * MINUTE;  // milliseconds
+constexpr double NEXT = 20 * 60 * MINUTE;                  // players come a bit earlier than the day before, too
 
 struct Step {
     int seconds;
     Prize prize;
 };
-constexpr Step LADDER[] = {{300, {2, 0, 0}}, {300, {0, 0, 2}}, {420, {0, 1, 0}},
-                           {600, {3, 0, 0}}, {900, {4, 0, 0}}, {1200, {6, 0, 0}}};
+/// Each is worth more than the one before, as a tip at the table says.
+constexpr Step LADDER[] = {{300, {2, 0, 0}}, {300, {3, 0, 0}}, {420, {0, 0, 2}},
+                           {600, {0, 1, 0}}, {900, {6, 0, 0}}, {1200, {8, 0, 0}}};
 
 const Step& stepOf(const Account& account) {
     return LADDER[static_cast<size_t>(account.ladderGift - 1) % std::size(LADDER)];
 }
 
 bool isBonusDue(const Account& player) {
-    return static_cast<double>(wallClock()) >= player.nextBonus;
+    const double left = player.nextBonus - static_cast<double>(wallClock());
+    return left <= 0 || left > 2 * DAY;  // the clock was ahead when the last one was collected
 }
 
 /// Clients read more than 20 coins as the bonus of a new player.
@@ -40,7 +43,7 @@ int dailyCoins(const Account& player) {
 
 std::string daily(const Account& player) {
     const bool isDue = isBonusDue(player);
-    const double minutes = (isDue ? DAY : player.nextBonus - static_cast<double>(wallClock())) / MINUTE;
+    const double minutes = (isDue ? NEXT : player.nextBonus - static_cast<double>(wallClock())) / MINUTE;
     Xml bonus("DailyBonusData");
     bonus.add("HasDailyBonusToCollect").set("amount", toText(isDue ? dailyCoins(player) : 0)).setText(toText(isDue));
     return bonus.addText("TimerToNextDailyBonus", toText(minutes))
@@ -68,7 +71,7 @@ std::string BonusCalls::collectDaily(Account player) {
     if (!isBonusDue(player)) return Xml("DailyBonusCollected").addText("Result", "USRC_TOO_EARLY").write();
     const int coins = dailyCoins(player);
     player.balance += coins;
-    player.nextBonus = static_cast<double>(wallClock()) + DAY;
+    player.nextBonus = static_cast<double>(wallClock()) + NEXT;
     _accounts.save(player);
     return Xml("DailyBonusCollected").addText("Result", "USRC_OK").addText("DailyBonusAmount", toText(coins)).write();
 }

@@ -123,7 +123,7 @@ TEST(Home, ANewPlayerCollectsTheBonus) {
     EXPECT_EQ(player.top(), "500 1 20%");  // the coins are still in the air
     player.wait(6);
     EXPECT_EQ(player.top(), "525 1 20% 7");
-    EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 2 5");
+    EXPECT_EQ(player.bottom(), "Bonus in 19:59:56 2 5");
 }
 
 TEST(Home, ANewLevelDoesNotCutShortHowTheRoomsCome) {
@@ -245,7 +245,7 @@ TEST(Home, WhoBuysCoinsRightAfterTheBonusIsNotOfferedItAgain) {
     player.lookAway(3);
     player.wait(20);
     EXPECT_FALSE(player.canPress("btnCollect"));
-    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
+    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 19:59:"));
     EXPECT_TRUE(stage().find("menu_item_1/bonusHolder")->isVisible()) << "gifts for playing";
 }
 
@@ -300,11 +300,11 @@ TEST(Home, TheNextBonusIsCountedDownThoughTheServiceTellsNothingMore) {
     ASSERT_TRUE(player.waitFor(30, &ScreenState::inGame));
     ASSERT_TRUE(player.goHome());
     player.wait(12);
-    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
+    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 19:59:"));
     player.end();
     ASSERT_TRUE(player.goHome());
     player.wait(12);
-    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
+    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 19:59:"));
     EXPECT_FALSE(player.canPress("btnCollect"));
 }
 

@@ -219,7 +219,7 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
         {"POST MobileSaveTrigger/1001/9", member, "<MobileTrigger/>", ""},
         {"GET userdailybonus/1001", member, "", "amount=\"25\""},
         {"GET collectdailybonus/1001", member, "", "USRC_OK"},
-        {"GET userdailybonus/1001", member, "", "<TimerToNextDailyBonus>14"},
+        {"GET userdailybonus/1001", member, "", "<TimerToNextDailyBonus>11"},
         {"GET collectdailybonus/1001", member, "", "USRC_TOO_EARLY"},
         {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>true</result>"},
         {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>false</result>"},  // once
