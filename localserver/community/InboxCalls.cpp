@@ -65,7 +65,7 @@ std::string InboxCalls::list(const Account& player) {
 }
 
 void InboxCalls::greet(const Account& player) {
-    add({.receiver = player.id, .kind = COINS, .amount = 15, .type = 14});
+    add({.receiver = player.id, .kind = COINS, .amount = 15});
     Letter gift{.receiver = player.id, .kind = BOOSTER, .type = 2, .senderName = GAME};
     for (const auto& [id, account] : _accounts.all()) {
         if (id == player.id || account.userName.starts_with("robot-")) continue;

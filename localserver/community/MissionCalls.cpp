@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
-#include "base/Calendar.h"
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
+#include "localserver/RoomTypes.h"
 #include "localserver/community/AdvertCampaigns.h"
 #include "localserver/community/Call.h"
 
@@ -24,8 +24,11 @@ struct Mission {
     std::array<Need, 2> rooms;  // the second may be missing
     Prize prize;
 };
+constexpr int NO_END = 10 * 365 * 24 * 60;  // minutes
 constexpr std::string_view ANYWHERE = "playRoomPlusOne", BUNDLE = "timer_purchase_gift";
-constexpr Mission MISSIONS[] = {{500, "PlayRoom", {{{"PlayRoom_1", 3}}}, {20, 0, 0}},
+constexpr Mission WAY_OUT{300, "PlayRoom", {{{"PlayRoom_12", 1}}}, {10, 0, 0}};  // for players who can't pay for a game
+constexpr Mission MISSIONS[] = {WAY_OUT,
+                                {500, "PlayRoom", {{{"PlayRoom_1", 3}}}, {20, 0, 0}},
                                 {700, "WinRoom", {{{"WinRoom_1", 2}}}, {30, 1, 0}},
                                 {900, "PlayRoom", {{{"PlayRoom_1", 2}, {"PlayRoom_13", 1}}}, {40, 0, 1}},
                                 {1100, ANYWHERE.data(), {{{"PlayRoom_1", 2}}}, {0, 1, 0}},
@@ -40,11 +43,6 @@ int idOf(const Mission& mission, const Account& account) {
     return mission.id + account.counted(roundOf(mission));
 }
 
-/// A gift for players who have bought nothing yet comes once.
-bool isOver(const Mission& mission, const Account& account) {
-    return mission.title == BUNDLE && account.counted(roundOf(mission)) > 0;
-}
-
 /// The count at the last prize: games before it are paid for.
 std::string paidOf(const Mission& mission, const Need& room) {
     return "Paid_" + toText(mission.id) + "_" + room.counter;
@@ -54,16 +52,16 @@ int gamesOf(const Mission& mission, const Need& room, const Account& account) {
     return account.counted(room.counter) - account.counted(paidOf(mission, room));
 }
 
+/// A gift for players who have bought nothing yet comes once. The way out stays open until its prize is taken.
+bool isOver(const Mission& mission, const Account& account) {
+    if (mission.id == WAY_OUT.id) return !account.counters.contains(paidOf(mission, mission.rooms[0]));
+    return mission.title == BUNDLE && account.counted(roundOf(mission)) > 0;
+}
+
 bool isDone(const Mission& mission, const Account& account) {
     return std::ranges::all_of(mission.rooms, [&](const Need& room) {
         return room.games == 0 || gamesOf(mission, room, account) >= room.games;
     });
-}
-
-/// Missions are for a day; the next ones begin at midnight.
-int64_t minutesLeftToday() {
-    constexpr int64_t DAY = 24 * 60;
-    return DAY - wallClock() / 60'000 % DAY;
 }
 
 }  // namespace
@@ -72,13 +70,18 @@ std::vector<CallKind> MissionCalls::kinds() {
     const std::string members = "api/membership.ashx/";
     return {
         {"GET", members + "usergiftcampaign/@/*", Headers::Token,
-         [](const Call& call) { return campaigns(*call.player); }},
+         [this](const Call& call) { return campaigns(*call.player); }},
         {"GET", members + "giveusercampaignprize/@/*/*", Headers::Token,
          [this](const Call& call) { return collect(*call.player, toInt(call.parts[0])); }},
     };
 }
 
-std::string MissionCalls::campaigns(const Account& player) {
+std::string MissionCalls::campaigns(Account player) {
+    const Need& practice = WAY_OUT.rooms[0];
+    if (player.balance + player.stake < roomType(ORDINARY_ROOMS).price && isOver(WAY_OUT, player)) {
+        player.counters[paidOf(WAY_OUT, practice)] = player.counted(practice.counter);
+        _accounts.save(player);
+    }
     Xml data("CampaignsData");
     data.add("UserData").addText("IsPaid", "0");
     for (const Mission& mission : MISSIONS) {
@@ -91,7 +94,7 @@ std::string MissionCalls::campaigns(const Account& player) {
             .addText("BoostersAmount", toText(prize.boosters))
             .addText("LotteryAmount", toText(prize.lottery))
             .addText("CampaignType", "CompleteMissions")
-            .addText("MinToExpire", toText(minutesLeftToday()))
+            .addText("MinToExpire", toText(NO_END))
             .addText("MinToExpireSpecialCampaign", mission.title == ANYWHERE ? "45" : "")
             .addText("FirstSeenDate", "01-01-2026 09:00:00");
         Xml conditions = campaign.add("ConditionsList");
@@ -115,6 +118,7 @@ std::string MissionCalls::collect(Account account, int id) {
         for (const Need& room : mission.rooms) {
             if (room.games > 0) account.counters[paidOf(mission, room)] = account.counted(room.counter);
         }
+        if (mission.id == WAY_OUT.id) account.counters.erase(paidOf(mission, mission.rooms[0]));
         ++account.counters[roundOf(mission)];
         _accounts.save(account);
         isWon = true;

@@ -14,7 +14,7 @@ public:
     std::vector<CallKind> kinds();
 
 private:
-    static std::string campaigns(const Account& player);
+    std::string campaigns(Account player);
     std::string collect(Account account, int id);
 
     Accounts& _accounts;

@@ -442,8 +442,10 @@ TEST(Inbox, GiftsAreCountedAsTheLanguageDoes) {
     Reader reader;
     GeneralModel::instance().replaceLogicDictionary("ja");
     reader.wait(1);
-    const Letter letter = letterOf(CampaignsDataManager::Campaign{
-        .title = "timer_purchase_gift", .giftCreditsAmount = 2000, .giftBoostersAmount = 3});
+    const Letter letter = letterOf(CampaignsDataManager::Campaign{.title = "timer_purchase_gift",
+                                                                  .giftCreditsAmount = 2000,
+                                                                  .giftBoostersAmount = 3,
+                                                                  .conditionsList = {{"PurchasesAmount_2", "1"}}});
     EXPECT_EQ(Label::make({}, letter.words)->text(), "セットのプレゼント<br>コイン2,000枚 + ブースター3個");
 }
 

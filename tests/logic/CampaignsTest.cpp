@@ -154,6 +154,7 @@ TEST_F(CampaignsTest, AnEndMovesWithTheServiceByMinutes) {
     platform.clock().advance(30);
     EXPECT_EQ(endWith(59), end);
     EXPECT_GT(endWith(90), end);
+    EXPECT_EQ(endWith(10 * 365 * 24 * 60), 0) << "what has no end shows no countdown";
 }
 
 TEST_F(CampaignsTest, AdvertsAreForPlayersWhoDoNotPay) {

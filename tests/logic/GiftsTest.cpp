@@ -209,6 +209,31 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
 }
 
+/// From level 3 on, home has no practice room.
+TEST_F(GiftsTest, WhoCannotPayForAGameEarnsItInThePracticeRoom) {
+    ASSERT_TRUE(goHome());
+    const auto give = [this](int coins) {
+        localserver::Account account = servers.accounts.all().begin()->second;
+        account.balance += coins;
+        servers.accounts.save(account);
+        openInbox();
+        return CampaignsDataManager::instance().userCampaigns().front();
+    };
+    const int usual = give(0).campaignID;
+    for (int times = 0; times < 2; ++times) {
+        const int mission = give(7 - servers.accounts.all().begin()->second.balance).campaignID;
+        EXPECT_NE(mission, usual);
+        ASSERT_TRUE(enterRoom(localserver::PRACTICE_ROOMS));
+        ASSERT_TRUE(beginGame());
+        ASSERT_TRUE(goHome());
+        EXPECT_EQ(give(20).campaignID, mission) << "what was promised holds";
+        wish(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, {mission});
+        wait(1);
+        EXPECT_EQ(servers.accounts.all().begin()->second.balance, 7 + 20 + 10);
+        EXPECT_EQ(give(0).campaignID, usual);
+    }
+}
+
 /// Whoever opens the inbox anew can press the same button again while the first answer is still awaited.
 TEST_F(GiftsTest, WhatASecondTryHasBroughtIsNotSaidToBeLate) {
     ASSERT_TRUE(goHome());

@@ -39,6 +39,7 @@ GeneralModelEvent::InboxUpdate fullInbox() {
     mix.giftLotteryAmount = 2;
     Campaign bundle = mission(4, "timer_purchase_gift", {});
     bundle.giftBoostersAmount = 3;
+    bundle.conditionsList = {{"PurchasesAmount_2", "1"}};
     Campaign news = mission(5, "summer", {});
     news.description = "A new room opens on Friday.";
     return inboxOf(LETTERS.size(),

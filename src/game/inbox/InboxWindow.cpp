@@ -284,7 +284,7 @@ void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
     setAnswer(nameOf(*found), isPaid ? Answer::Given : Answer::None);
     if (!isPaid) return;
     constexpr double ROW_HAS_GONE = 1.2;  // seconds; after the last one, so has the inbox
-    const bool isBundle = CampaignsDataManager::isPurchaseGift(*found);
+    const bool isBundle = CampaignsDataManager::isForBuyers(*found);
     time().after(ROW_HAS_GONE, &WindowsManager::i(), &WindowsManager::showToast,
                  std::string(isBundle ? "bundle_bonus_collected" : "mission_bonus_collected"),
                  Label::Words{isBundle ? "UI_Inbox_BundleCollected" : "UI_Inbox_BonusCollected"}, Where::Screen,

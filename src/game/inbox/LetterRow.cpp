@@ -104,7 +104,7 @@ Letter letterOf(const CampaignsDataManager::Campaign& bundle) {
     } parts[] = {{bundle.giftCreditsAmount, "UI_Inbox_CreditAmount", "[amount]"},
                  {bundle.giftBoostersAmount, "UI_Inbox_BoosterAmount", "[boosters]"},
                  {bundle.giftLotteryAmount, "UI_Inbox_LotteryAmount", "[tickets]"}};
-    Label::Words words{"UI_Inbox_Bundle"};
+    Label::Words words{CampaignsDataManager::isForBuyers(bundle) ? "UI_Inbox_Bundle" : "UI_Inbox_SpecialBonus"};
     for (const auto& part : parts) {
         if (part.amount <= 0) continue;
         words.key += (words.values.empty() ? "<br>" : " + ") + std::string(part.words);

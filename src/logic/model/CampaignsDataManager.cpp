@@ -45,6 +45,10 @@ bool isForOlderPlayers(const Campaign& campaign) {
     return wanted > 0 && days < wanted;
 }
 
+std::string boughtKey() {
+    return "PurchasesAmount_" + toText(PARAMETERS::instance().gameTypeID());
+}
+
 bool isDone(const Campaign& campaign) {
     return std::ranges::all_of(campaign.rooms, [](const auto& room) { return room.counter >= room.target; });
 }
@@ -60,6 +64,10 @@ Gift giftOf(const Campaign& campaign) {
 bool CampaignsDataManager::isPurchaseGift(const Campaign& campaign) {
     return contains(toLower(campaign.title), "timer_purchase_gift") ||
            std::ranges::find(BUNDLES, campaign.campaignID) != std::end(BUNDLES);
+}
+
+bool CampaignsDataManager::isForBuyers(const Campaign& campaign) {
+    return isPurchaseGift(campaign) && campaign.getConditionByName(boughtKey()) > 0;
 }
 
 void CampaignsDataManager::init(const std::string& userName, const std::string& userID) {
@@ -90,11 +98,11 @@ void CampaignsDataManager::setCampaigns(CommunityUserCampaigns campaigns) {
 }
 
 void CampaignsDataManager::noteEnds() {
-    constexpr double MINUTE = 60;
+    constexpr double MINUTE = 60, A_YEAR = 365 * 24 * 60 * MINUTE;  // what has no end is told with more
     for (const Campaign& campaign : _campaigns) {
         double& end = _ends[campaign.campaignID];
         const double middle = (std::floor(campaign.timeLeft / MINUTE) + 0.5) * MINUTE;  // of the minute that runs
-        const double told = campaign.timeLeft > 0 ? time().now() + middle : 0;
+        const double told = campaign.timeLeft > 0 && campaign.timeLeft < A_YEAR ? time().now() + middle : 0;
         if (told == 0 || std::abs(told - end) >= MINUTE) end = told;
     }
 }
@@ -110,8 +118,7 @@ bool CampaignsDataManager::takesPart(const Campaign& campaign) {
         return false;
     }
     if (isPurchaseGift(campaign)) {
-        const std::string bought = "PurchasesAmount_" + toText(PARAMETERS::instance().gameTypeID());
-        return campaign.getUserDataByName(bought) == campaign.getConditionByName(bought);
+        return campaign.getUserDataByName(boughtKey()) == campaign.getConditionByName(boughtKey());
     }
     return isMission(campaign) ? judgeMission(campaign) : campaign.timeLeft > 0;
 }

@@ -53,6 +53,8 @@ public:
 
     /// A gift for purchases, which is there without games.
     static bool isPurchaseGift(const Campaign& campaign);
+    /// One for players who have bought something; others would wonder which bundle it belongs to.
+    static bool isForBuyers(const Campaign& campaign);
 
     /// Nothing for one that is not listed.
     Gift prizeOf(int campaignId) const;
