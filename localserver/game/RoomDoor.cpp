@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/TextTools.h"
 #include "framework/protocol/ParamName.h"
 #include "localserver/Accounts.h"
 #include "localserver/RoomTypes.h"
@@ -24,7 +25,10 @@ RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish
     if (!account) return {.refusal = Refusal::NoSession};
     if (const int roomID = wish.getIntParam(ParamName::ROOM_ID); roomID > 0) {
         const HostedRoom* room = _rooms.find(roomID);
-        return {roomID, room ? judge(*room, *account) : Refusal::RoomClosed};
+        if (!room) return {roomID, Refusal::RoomClosed};
+        const int other = room->owner == account->membershipID ? findWaitingFriend(*room, *account) : 0;
+        if (other > 0) return {other};
+        return {roomID, judge(*room, *account)};
     }
     const std::string followed = wish.getStringParam(ParamName::FOLLOW_MEM_ID);
     if (!followed.empty()) return findFriend(*account, followed);
@@ -39,6 +43,18 @@ RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string&
     const Account* host = room->owner == membership ? _accounts.member(membership) : nullptr;
     if (host && Accounts::areFriends(account, *host)) _accounts.accept(host->id, account.id);
     return {room->id, judge(*room, account)};
+}
+
+int RoomDoor::findWaitingFriend(const HostedRoom& own, const Account& account) const {
+    if (const GameTable* table = _tables.find(own.id); table && table->people() > 0) return 0;
+    std::vector<std::string> friends = split(account.friends);
+    std::erase_if(friends, [&](const std::string& id) { return !_accounts.isOnline(toInt(id)); });
+    const Account* host = friends.size() == 1 ? _accounts.withID(toInt(friends.front())) : nullptr;
+    const Session* session = host ? _sessions.newestOf(host->membershipID) : nullptr;
+    const HostedRoom* room = session && session->channel ? _rooms.find(session->roomID) : nullptr;
+    const GameTable* table = room && room->owner == host->membershipID ? _tables.find(room->id) : nullptr;
+    const bool isWaiting = table && table->isOpen() && table->people() == 1;
+    return isWaiting && judge(*room, account) == Refusal::None ? room->id : 0;
 }
 
 RoomDoor::Answer RoomDoor::findPractice(Account account) {
@@ -66,6 +82,9 @@ RoomDoor::Answer RoomDoor::findAny(const Session& session, const Account& accoun
         const int people = table ? table->people() : 0;
         if (people <= most || (table && !table->isOpen())) continue;
         if (people == 0 && room.turnSeconds != turn) continue;  // other turns are only for company
+        // Players who have closed the game keep their seats for minutes.
+        const auto isThere = [id = id](const auto& entry) { return entry.second.roomID == id && entry.second.channel; };
+        if (people > 0 && std::ranges::none_of(_sessions.all(), isThere)) continue;
         best = id;
         most = people;
     }

@@ -29,6 +29,9 @@ private:
     Refusal judge(const HostedRoom& room, const Account& account) const;
     /// In their own room players take whoever comes by their link for a friend.
     Answer findFriend(const Account& account, const std::string& membership);
+    /// For players who open their own empty room while a friend waits alone in theirs: that one, since both would wait
+    /// otherwise. 0 when other friends are online as well: the player may expect any of them.
+    int findWaitingFriend(const HostedRoom& own, const Account& account) const;
     Answer findPractice(Account account);
     Answer findAny(const Session& session, const Account& account, int category);
 

@@ -105,6 +105,19 @@ TEST_F(GameServerTest, TwoPeoplePlayOneOnOneAgainstEachOther) {
     EXPECT_THAT(console, HasSubstr("room 1: bob draws a tile\n"));
 }
 
+TEST_F(GameServerTest, WhoHasClosedTheGameKeepsNobodyWaitingOneOnOne) {
+    start({.countdown = 2, .robots = 1, .robotWait = 3, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    enter(*ann, ONE_ON_ONE_ROOMS);
+    sit(*ann);
+    ann->disconnect();
+    wait();
+    enter(*bob, ONE_ON_ONE_ROOMS);
+    sit(*bob);
+    wait(8);
+    EXPECT_THAT(bob->last("StartNewGame").getStringParam("PlayerIDs"), HasSubstr(bob->id));
+}
+
 TEST_F(GameServerTest, WhoseFriendsPlayOnInThePracticeRoomPractisesInAnother) {
     start(NO_ROBOTS);
     const auto ann = player("ann"), bob = player("bob"), cleo = player("cleo");
@@ -437,6 +450,31 @@ TEST_F(GameServerTest, NobodySeesAMoveThatCannotBe) {
         EXPECT_EQ(players[0]->last("MoveTile").getIntParam("ErrorCode"), c.code) << c.move;
     }
     EXPECT_EQ(players[1]->count("MoveTile"), 3);
+}
+
+TEST_F(GameServerTest, FriendsWhoBothOpenTheirOwnRoomsMeet) {
+    start(NO_ROBOTS);
+    const auto ann = player("ann"), bob = player("bob");
+    const int cem = accounts.open({.userName = "cem"}, "pw").id;
+    for (const int other : {account("ann").id, cem}) accounts.befriend(account("bob").id, other);
+    const auto expectRoom = [&](RawPlayer& who, const std::string& name, const std::string& host) {
+        Account owner = account(name);
+        rooms.openOwn(owner);
+        accounts.save(owner);
+        accounts.noteHere(owner.id, 2);
+        who.say("JoinRoom", {{"RoomID", owner.roomID}});
+        wait();
+        who.say("GetTableView");
+        wait();
+        sit(who);
+        EXPECT_EQ(who.last("JoinRoom").getIntParam("JoinRoomID"), account(host).roomID) << name;
+    };
+    expectRoom(*ann, "ann", "ann");
+    expectRoom(*bob, "bob", "ann");
+    bob->say("LeaveRoom");
+    wait();
+    accounts.noteHere(cem, 2);  // who may look for Bob there
+    expectRoom(*bob, "bob", "bob");
 }
 
 TEST_F(GameServerTest, APrivateRoomIsForItsOwnerAndTheirFriends) {
