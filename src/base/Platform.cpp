@@ -59,7 +59,8 @@ Platform::Platform(const PlatformOptions& options)
     if (options.isAlone) claimStorageOrCall(options.link);
     _parts->network = std::make_unique<RealNetwork>(options.authorities);
     if (options.isAlone) _parts->openGame.emplace();
-    _parts->reachability = std::make_unique<SystemReachability>();
+    _parts->reachability =
+        options.needsNetwork ? std::make_unique<SystemReachability>() : std::make_unique<Reachability>();
 }
 
 Platform::~Platform() {

@@ -15,6 +15,7 @@ struct PlatformOptions {
     std::string storageDirectory;                   // "" is the user's own; several players need one each
     bool isAlone = false;                           // the storage is this game's own, as OpenGame.h tells
     std::string link;                               // of a friend, that the player comes by
+    bool needsNetwork = false;                      // the servers are on other machines
     std::string authorities;                        // certificates to trust in place of the system's
     std::map<std::string, std::string> parameters;  // start parameters
 };

@@ -25,15 +25,14 @@ SystemReachability::SystemReachability() {
 bool SystemReachability::hasNetwork() const {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return true;
-    bool isFound = false, isOnlyLoopback = true;
+    bool isFound = false;
     for (const ifaddrs* one = all; one; one = one->ifa_next) {
         if (!one->ifa_addr || (one->ifa_addr->sa_family != AF_INET && one->ifa_addr->sa_family != AF_INET6)) continue;
         if (one->ifa_flags & IFF_LOOPBACK) continue;
-        isOnlyLoopback = false;
         isFound |= (one->ifa_flags & IFF_UP) && (one->ifa_flags & IFF_RUNNING);
     }
     freeifaddrs(all);
-    return isFound || isOnlyLoopback;  // a machine that only knows itself can still play against its own server
+    return isFound;
 }
 
 void SystemReachability::look() {

@@ -180,17 +180,18 @@ void measureScreen(double inches) {
     if (inches > 0) device().dotsPerInch = std::hypot(stage().width(), stage().height()) / inches;
 }
 
-/// Whether the game is packaged for servers on this machine.
-bool isForThisMachine(const std::string& appDirectory) {
+/// Where the game is packaged to find the list of its servers.
+std::string serversOf(const std::string& appDirectory) {
     const std::optional<Xml> file = parseXml(Files(appDirectory).readApp("Config.xml").value_or(""));
-    const std::string servers = "http://127.0.0.1:" + toText(LocalServers::PORT + 1);
-    return file && readConfiguration(*file).uddiAllEnvPath.starts_with(servers);
+    return file ? readConfiguration(*file).uddiAllEnvPath : "";
 }
 
 int play(const Options& options) {
     PlatformOptions platform = options.platform;
     std::optional<OwnServers> servers;
-    if (!options.isLookbook && isForThisMachine(platform.appDirectory)) {
+    const std::string address = serversOf(platform.appDirectory), here = "http://127.0.0.1:";
+    platform.needsNetwork = !address.starts_with(here);
+    if (!options.isLookbook && address.starts_with(here + toText(LocalServers::PORT + 1))) {
         std::string& port = platform.parameters.try_emplace("port", toText(LocalServers::PORT)).first->second;
         const std::string log = std::filesystem::path(options.log).replace_filename("localserver.log");
         port = toText(servers.emplace(toInt(port), options.log.empty() ? "" : log).port());
@@ -263,7 +264,9 @@ int photograph(const Options& options) {
         touch().wheel({window.width / 2.0, window.height / 2.0}, -options.scroll);
         desktop.clock().advance(1);
     }
-    return film(desktop, options) && isThere ? 0 : 1;
+    if (film(desktop, options)) return isThere ? 0 : 1;
+    std::fprintf(stderr, "%s can't be written.\n", options.picture.c_str());
+    return 1;
 }
 
 }  // namespace
