@@ -382,7 +382,20 @@ TEST(Windows, ResultsKeepTheirTitleAndTheirCountdown) {
     EXPECT_EQ(places.size(), 2u);
 }
 
-/// Who does not answer the results goes home after 18 s, unless they have left that room before.
+/// Somebody with tiles left has won: beginners read why before they read how long they can still answer.
+TEST(Windows, ResultsSayFirstWhyTheGameIsOver) {
+    Table table;
+    GameModelEvent::Ended end = lostGame();
+    end.isPoolGotEmpty = true;
+    GameEnd::i().show(end);
+    for (const char* line : {"UI_Results_PoolEmpty", "UI_Results_StartingCoundown"}) {
+        table.wait(5);
+        const std::string words = text(line);
+        EXPECT_THAT(Table::seen(), testing::HasSubstr(words.substr(0, words.find('{')))) << line;
+    }
+}
+
+/// Whoever does not answer the results goes home after 18 s, unless they have left that room before.
 TEST(Windows, ResultsWithoutAnAnswer) {
     for (const bool leavesBefore : {false, true}) {
         Table table;

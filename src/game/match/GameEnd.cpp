@@ -1,6 +1,7 @@
 #include "game/match/GameEnd.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -62,20 +63,24 @@ void GameEnd::coinsHaveLanded() {
 void GameEnd::showResultWindow() {
     track("showResultWindow", LabelFrom::Ui);
     WindowsManager::i().closeTurnWindows();
-    time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
     const auto results = std::make_shared<ResultsWindow>(
         _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
     openPopups().open(results, GameManager::i().holder());
+    awaitAnswer();
     if (_end.skill_1 != _end.skill_2) {
         constexpr double TOLD = 7.5;  // seconds until the results have come to the new level
         takeLevel();
         time().restart(TOLD, this, &GameEnd::showLevel);
     }
+}
+
+void GameEnd::awaitAnswer() {
+    time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
+    _homeAt = time().now() + UNANSWERED;
     const GameModel& game = models().game;
     // After a celebration the countdown has been running for a while.
-    if (game.isGamePendingStatus())
-        results->setStartingGameCountdown(
-            std::min(game.leftTime, WindowsManager::i().getStartingGameCounterLeftTime()));
+    updateStartingGameInResults(
+        game.isGamePendingStatus() ? std::min(game.leftTime, WindowsManager::i().getStartingGameCounterLeftTime()) : 0);
 }
 
 void GameEnd::takeLevel() {
@@ -94,8 +99,9 @@ void GameEnd::closeResultWindow() {
 }
 
 void GameEnd::updateStartingGameInResults(int seconds) {
+    const int untilHome = std::max(1, static_cast<int>(std::lround(_homeAt - time().now())));
     if (const auto results = std::dynamic_pointer_cast<ResultsWindow>(openPopups().find("resultsWindow")))
-        results->setStartingGameCountdown(seconds);
+        results->setStartingGameCountdown(seconds > 0 ? std::min(seconds, untilHome) : untilHome);
     constexpr int TIME_TO_JOIN = 6;  // seconds; a winner reads the results first
     if (seconds > 0 && openPopups().isOpen("WinnerWindow"))
         time().restart(std::max(0, seconds - TIME_TO_JOIN), this, &GameEnd::endCelebration);
@@ -113,7 +119,7 @@ void GameEnd::onLeave() {
 
 /// Whoever comes back has time to read and answer.
 void GameEnd::onAppActivate() {
-    if (openPopups().isOpen("resultsWindow")) time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
+    if (openPopups().isOpen("resultsWindow")) awaitAnswer();
 }
 
 void GameEnd::leaveAlone() {

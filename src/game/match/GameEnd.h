@@ -31,9 +31,11 @@ private:
     void onContinue();
     void onLeave();
     void onAppActivate();
+    void awaitAnswer();
     void leaveAlone();
 
     GameModelEvent::Ended _end;
+    double _homeAt = 0;  // by time().now(), for whoever answers nothing
 };
 
 }  // namespace tilvora

@@ -28,6 +28,7 @@ namespace {
 constexpr double HEIGHT = 1195;  // of the art's design
 constexpr int MOST_PLAYERS = 4;
 constexpr int ANNOUNCED = 15;      // seconds before a game; its countdown begins there
+constexpr int LAST_CALL = 10;      // seconds before a game; until then one reads why the last one has ended
 constexpr double BAR_WAITS = 4.5;  // seconds; first the players are looked at
 constexpr double BAR = 2, BAR_OF_NEW_LEVEL = 3;
 
@@ -261,13 +262,14 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     const bool isGoingOn = seconds == _seconds - 1;
     _seconds = seconds;
     if (!isBuilt()) return;
-    if (seconds == 0 && !ScreenState::isBG()) return close();  // who is away has yet to read them
-    if (seconds <= 0) return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
+    if (seconds == 0 && !ScreenState::isBG()) return close();  // players who are away have yet to read them
+    if (seconds > 0) time().after(1, this, &ResultsWindow::countDown);
+    if (seconds <= 0 || (_end.isPoolGotEmpty && seconds > LAST_CALL))
+        return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
     const std::string size = std::to_string(static_cast<int>(1.15 * _nextGame->style().size));
     const std::string look = std::string("FACE='") + Font::BOLD + "' SIZE='" + size + "' COLOR='#FFC800'";
     sayAbove({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), look}}});
     if (seconds == ANNOUNCED && !isGoingOn) dropIn();
-    time().after(1, this, &ResultsWindow::countDown);
 }
 
 /// The title makes room for the line, as long as there is one.
