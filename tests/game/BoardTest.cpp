@@ -91,6 +91,7 @@ TEST(Board, AWholeGameByFinger) {
     for (int seconds = 0; seconds < 4000 && models().game.isGameProgressStatus(); ++seconds) {
         player.wait(1);
         if (!models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) continue;
+        openPopups().close("multiDragTip");         // a lesson for whoever has laid sets
         player.wait(2);                             // all have landed
         if (!models().game.isSelfTurn()) continue;  // the game may have ended meanwhile
         ASSERT_EQ(player.wrongTiles(), "") << "turn " << turns;
@@ -276,9 +277,29 @@ TEST(Board, WhyAMeldWasRefusedCanBeRead) {
         player.wait(1.5);
         ASSERT_TRUE(openPopups().isOpen("invalidSet"));
         if (isDropped) player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
-        player.wait(isDropped ? 0.5 : 2);
+        player.wait(isDropped ? 0.5 : 5);
         EXPECT_FALSE(openPopups().isOpen("invalidSet")) << isDropped;
     }
+}
+
+TEST(Board, PutTilesAreSeenAfterARefusedMeld) {
+    const std::vector<Tile> rack = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10), tileOf(3, 2)};
+    TilePlayer player({.rules = {.countdown = 5, .robotPause = 1, .robots = 1, .racks = {rack}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.lay({rack.back()}, {6, 3});
+    for (const double pause : {2.0, 0.5}) {  // the first "Done" only warns
+        player.finger().tap("submit");
+        player.wait(pause);
+    }
+    ASSERT_TRUE(player.waitForTurn());
+    player.wait(1.5);
+    ASSERT_TRUE(openPopups().isOpen("invalidSet"));
+    player.finger().tap("stop_raster_btn_sort_777");
+    player.wait(0.5);
+    player.finger().tap("autoMeld");
+    player.wait(0.5);
+    EXPECT_FALSE(openPopups().isOpen("invalidSet"));
 }
 
 /// What was said of the turn before goes after a moment; what is said of this one stays.

@@ -19,7 +19,7 @@
 namespace tilvora {
 namespace {
 
-/// Who has looked at the question touches it beside its buttons.
+/// Whoever has looked at the question touches it beside its buttons.
 void tapQuestion(FingerPlayer& player) {
     const Point words = TestFinger::centreOf("stillInGame/sss_raster_rec");
     for (int i = 0; i < 2; ++i) {
@@ -57,7 +57,7 @@ struct Asked : FingerPlayer {
     }
 };
 
-/// Only who was asked and neither answers nor plays is thrown out.
+/// Only players who were asked and neither answer nor play are thrown out.
 TEST(Questions, IsSomebodyStillThere) {
     const struct {
         const char* story;
@@ -217,7 +217,7 @@ TEST(Questions, WhoLosesTwoTurnsIsAsked) {
     ASSERT_TRUE(player.waitFor(60, [] { return models().game.isSelfTurn(); }));
     player.wait(1);
     EXPECT_EQ(player.windows(), "selfTimeOut ");
-    player.wait(2);
+    player.wait(6);
     EXPECT_EQ(player.windows(), "");
     ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
     player.wait(1);

@@ -72,7 +72,7 @@ const Exhibit AT_A_TABLE[] = {
     {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
     {"setsWithoutGap", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Gap); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
-    {"invalidInitial", [] { windows().setupInvalidInitialWindow(WindowsManager::LowMeld::Refused); }},
+    {"invalidInitial", [] { windows().setupInvalidInitialWindow(WindowsManager::LowMeld::Laid); }},
     {"tipToEnlarge", [] { Tips::i().show("enlarge"); }},
     {"multiDragTip", [] { Tips::i().show("drag"); }},
     {"tipOfDesign", [] { Tips::i().show("design"); }},

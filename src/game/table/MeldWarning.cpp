@@ -93,7 +93,7 @@ void MeldWarning::endTurn() {
 }
 
 void MeldWarning::beginTurn() {
-    constexpr double READING = 2.5;  // seconds
+    constexpr double READING = 6;  // seconds for slow readers; a touched tile ends them
     endTurn();
     time().restart(READING, this, &MeldWarning::close);
 }
