@@ -110,6 +110,16 @@ TEST(Tips, EndWithWhateverComesAndLeaveTheTableAsItWas) {
     }
 }
 
+TEST(Tips, AWindowStaysUntilItHasBeenRead) {
+    Melded player;
+    player.readIt();
+    player.meldAgain();
+    models().game.nextTurnPlayerID = models().table.selfPlayer()->playerID;
+    models().game.send(GameModelEvent::PASS_TURN);
+    player.wait(2);
+    EXPECT_EQ(Melded::tip(), "drag");
+}
+
 TEST(Tips, StayReadableAboveTheMenuThatTheyOpen) {
     Melded player;
     player.readIt();

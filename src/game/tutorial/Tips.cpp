@@ -91,7 +91,6 @@ void Tips::onTurn(Rack::Turn& turn) {
     if (turn.timeLeft <= 0) return;
     stopTweens(this);
     endScene();  // the words can still be read, until the player touches something
-    WindowsManager::i().closeWindow(WINDOW);
 }
 
 void Tips::onTouch(const Touch& touch) {
