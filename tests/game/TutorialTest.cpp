@@ -87,7 +87,7 @@ TEST(Tutorial, IsTurnedByArrowsAndSwipes) {
     }
 }
 
-/// Who sees the whole table large enough does not learn to enlarge it.
+/// Whoever sees the whole table large enough does not learn to enlarge it.
 TEST(Tutorial, SmallScreensHaveOneSlideMore) {
     for (const bool isSmall : {false, true}) {
         Newcomer player({}, isSmall ? 300 : 96);

@@ -43,7 +43,7 @@ struct Slide {
 
 /// Large screens show the whole table large enough: nothing has to be made bigger.
 std::vector<Slide> slides() {
-    constexpr double LEFT = 0.051, RIGHT = 0.441, COLUMN = 0.34;
+    constexpr double LEFT = 0.051, RIGHT = 0.441, COLUMN = 0.34, WIDE = 0.53;
     constexpr Rect SAYING{0, 0.155, 1, 0.15};
     std::vector<Slide> all = {
         {"slide_1",
@@ -51,7 +51,7 @@ std::vector<Slide> slides() {
           {"UI_Tutorial_Run", {LEFT, 0.1474, COLUMN, 0.1}, 80, Font::BUTTONS, YELLOW, Align::Left},
           {"UI_Tutorial_Run1", {LEFT, 0.42, COLUMN, 0.25}, 60, Font::FIGURES, WHITE, Align::Left},
           {"UI_Tutorial_Group", {RIGHT, 0.1474, COLUMN, 0.1}, 80, Font::BUTTONS, YELLOW, Align::Left},
-          {"UI_Tutorial_Group1", {RIGHT, 0.42, COLUMN, 0.25}, 60, Font::FIGURES, WHITE, Align::Left},
+          {"UI_Tutorial_Group1", {RIGHT, 0.42, WIDE, 0.25}, 60, Font::FIGURES, WHITE, Align::Left},
           {"UI_Tutorial_InvalidSet", {RIGHT, 0.635, COLUMN, 0.1}, 80, Font::BUTTONS, YELLOW, Align::Left}}},
         {"slide_2", {{"UI_Tutorial_FirstMove", SAYING, 72}}},
         {"slide_3", {{"UI_Tutorial_LongTap", SAYING, 72}}},

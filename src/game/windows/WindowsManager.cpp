@@ -185,7 +185,7 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
     closeOverWaiting();  // that would cover the price
-    // Not every way here has named the price, and a friend may sit in a dearer room than before.
+    // Not every way here has named the price, and a friend may sit in a more expensive room than before.
     const unsigned price = gamePrice();
     openBehind({.name = "staringGame",
                 .words = {price > 0 ? "UI_General_GameStarting<br>UI_General_GameCosts" : "UI_General_GameStarting",
@@ -236,7 +236,8 @@ void WindowsManager::setupInvalidSetWindow(Wrong wrong, const Callback<>& read) 
 void WindowsManager::setupInvalidInitialWindow(LowMeld meld, const Callback<>& read) {
     generalView().sendAnalytics("setupInvalidInitialWindow");
     alertLater(0.6, {.name = "invalidInitial",
-                     .words = {meld == LowMeld::Refused ? "UI_FirstMove<br>UI_YouGetExtraTiles" : "UI_FirstMove"},
+                     .words = {meld == LowMeld::Refused ? "UI_FirstMove<br>UI_YouGetExtraTiles"
+                                                        : "UI_FirstMove<br>UI_TakeTilesBack"},
                      .ok = {{.answer = read}},
                      .isAlert = true});
 }
