@@ -132,7 +132,7 @@ TEST(Return, NobodyStandsAtATableWhoseGameIsOver) {
             << pause;
         player.wait(1);
         const std::string seen = player.seen();
-        const bool isLate = seen.find("The game is over") != std::string::npos;
+        const bool isLate = seen.find("Your game is over") != std::string::npos;
         EXPECT_NE(isLate, seen.find("You had to leave the table") != std::string::npos) << pause;
     }
 }
