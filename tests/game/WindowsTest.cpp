@@ -102,7 +102,7 @@ TEST(Windows, APictureAtHomeHasItsWindowOrIsRefused) {
             ++refused;
         }
     }
-    EXPECT_EQ(refused, 28) << "that speak of a table";
+    EXPECT_EQ(refused, 29) << "that speak of a table";
 }
 
 TEST(Windows, AWrongNameOrWrongDataIsReported) {

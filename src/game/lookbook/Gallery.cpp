@@ -73,6 +73,7 @@ const Exhibit AT_A_TABLE[] = {
     {"setsWithoutGap", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Gap); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
     {"invalidInitial", [] { windows().setupInvalidInitialWindow(WindowsManager::LowMeld::Laid); }},
+    {"poolRunsOut", [] { windows().showNotice("note", {"UI_PoolEmpty"}); }},
     {"tipToEnlarge", [] { Tips::i().show("enlarge"); }},
     {"multiDragTip", [] { Tips::i().show("drag"); }},
     {"tipOfDesign", [] { Tips::i().show("design"); }},
