@@ -282,6 +282,21 @@ TEST(Board, WhyAMeldWasRefusedCanBeRead) {
     }
 }
 
+TEST(Board, WhoeverSortsTheirRackStillReadsWhyAMeldWasRefused) {
+    TilePlayer player({.rules = {.countdown = 5, .robotPause = 6, .robots = 1}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    for (const double pause : {2.0, 0.5}) {  // the first "Done" only warns
+        player.finger().tap("submit");
+        player.wait(pause);
+    }
+    ASSERT_FALSE(models().game.isSelfTurn());
+    player.drag(Side::Rack, {1, 0}, Side::Rack, {9, 1});
+    player.wait(2);
+    EXPECT_TRUE(openPopups().isOpen("invalidSet"));
+}
+
 TEST(Board, PutTilesAreSeenAfterARefusedMeld) {
     const std::vector<Tile> rack = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10), tileOf(3, 2)};
     TilePlayer player({.rules = {.countdown = 5, .robotPause = 1, .robots = 1, .racks = {rack}}});

@@ -220,7 +220,7 @@ void Rack::onTile(const Touch& touch) {
 }
 
 void Rack::onReleased() {
-    _warning.close();
+    if (isOwnTurn()) _warning.close();  // while others play, a rack is put in order beside the words
 }
 
 void Rack::onRefused(TilesContainer::Refused& refused) {
