@@ -56,9 +56,8 @@ bool Toast::show(const std::string& name, const Label::Words& words, const NodeP
 }
 
 void Toast::endEarly(const Label::Words& words, const NodePtr& place) {
-    constexpr double READ = 1.2;  // seconds
     for (const auto& toast : over(place)) {
-        if (toast->_words == words) toast->leaveIn(READ);
+        if (toast->_words == words) toast->leaveIn(std::max(0.0, toast->_cameAt + toast->_seconds / 2 - time().now()));
     }
 }
 
@@ -106,6 +105,7 @@ void Toast::onArt(bool isReady) {
 void Toast::come() {
     if (!_top) return;
     stopTweens(this);  // it may be on its way out
+    _cameAt = time().now();
     tween(this, 0.5).to({.x = _shown - width(), .y = *_top}).ease(Ease::SineOut);
     leaveIn(_seconds);
 }

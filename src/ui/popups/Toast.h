@@ -22,7 +22,7 @@ public:
     static bool show(const std::string& name, const Label::Words& words, const NodePtr& place, Twice twice = Twice::No,
                      double seconds = SECONDS);
     static bool isAnyOver(const NodePtr& place) { return !over(place).empty(); }
-    /// For words about something that is over: they leave as soon as they could be read.
+    /// For words that are in the way, or about something that is over: quick readers have had half of their time.
     static void endEarly(const Label::Words& words, const NodePtr& place);
 
     Toast(const std::string& name, Label::Words words, double seconds);
@@ -50,6 +50,7 @@ private:
 
     Label::Words _words;
     double _seconds;
+    double _cameAt = 0;          // by the clock
     double _shown = 0;           // of its width: only the end with the words
     std::optional<double> _top;  // where it is, or where it moves to; none before it is drawn
     double _highest = 0;         // the highest place when that was chosen
