@@ -18,7 +18,7 @@ public:
     };
     ResultsWindow(const GameModelEvent::Ended& end, const Wishes& wishes);
 
-    /// Until the next game; counts down by itself and closes the window at 0. Below 0 there is none.
+    /// How long the player can still answer. Counts down by itself and closes the window at 0.
     void setStartingGameCountdown(int seconds);
 
 protected:
