@@ -67,7 +67,7 @@ void Table::notePool() {
     const int count = models().table.poolCount();
     if (count == _poolCount) return;
     _poolCount = std::max(count, 0);
-    constexpr double READING = 8;  // seconds for slow readers; a touched tile ends them
+    constexpr double READING = 6;  // seconds for slow readers; a touched tile ends them sooner
     if (count == 5) WindowsManager::i().showNotice("note", {"UI_PoolEmpty"}, READING);
     if (count == 1) WindowsManager::i().showNotice("note", {"UI_PoolLastTile"});
 }
