@@ -217,6 +217,18 @@ TEST(Hints, DisturbNobodyWhoArrangesTheirTilesByHand) {
     }
 }
 
+TEST(Hints, StayWithWhoeverOnlyTouchesATile) {
+    FingerPlayer player({.rules = {.countdown = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    player.finger().tap("btnGotIt");
+    player.wait(2.5);
+    ASSERT_NE(hint().find("sort your tiles"), std::string::npos) << hint();
+    player.finger().tap(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
+    player.wait(2.5);
+    EXPECT_EQ(hint(), "-");
+}
+
 TEST(Hints, LetAFingerThroughThatWasOnItsWay) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));

@@ -54,6 +54,7 @@ Look lookOf(NextStep step) {
 Hints::Hints(Rack& rack) : _rack(rack) {
     TilesContainer& board = TilesContainer::i();
     board.listen(TilesContainer::DRAWN, this, &Hints::onDrawn);
+    board.listen(TilesContainer::RELEASED, this, &Hints::onDrawn);  // a tile that was only touched
     board.bigTable.listen(BigTable::CHANGED, this, &Hints::onTableSize);
     rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
     rack.listen(Rack::CELEBRATED, this, &Hints::onCelebrated);
