@@ -23,12 +23,6 @@ std::string userLocale() {
     return "";
 }
 
-/// What follows the language.
-std::string countryOf(const std::string& locale) {
-    const size_t at = locale.find('_');
-    return at == std::string::npos ? "" : locale.substr(at + 1, 2);
-}
-
 bool isId(std::string_view text) {
     return !text.empty() && text.size() <= ID_DIGITS && text.find_first_not_of("0123456789") == std::string_view::npos;
 }
@@ -51,6 +45,11 @@ std::string newId() {
 std::string languageOf(const std::string& locale) {
     const std::string language = toLower(locale.substr(0, locale.find_first_of("_-.@")));
     return language.size() == 2 ? language : "en";
+}
+
+std::string countryOf(const std::string& locale) {
+    const std::string place = locale.substr(0, locale.find_first_of(".@"));
+    return place.size() > 3 && place[place.size() - 3] == '_' ? place.substr(place.size() - 2) : "";
 }
 
 Device::Device() : language(languageOf(userLocale())), country(countryOf(userLocale())) {

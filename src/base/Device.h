@@ -37,5 +37,7 @@ inline Device& device() {
 
 /// "de_DE.UTF-8" to "de"; "C", "POSIX" and "" to "en".
 std::string languageOf(const std::string& locale);
+/// "de_AT.UTF-8" to "AT"; "C", "" and "es_419", which is no country's, to "".
+std::string countryOf(const std::string& locale);
 
 }  // namespace tilvora

@@ -184,7 +184,17 @@ TEST_F(LocalStoreTest, TheDeviceKeepsItsId) {
     files().store("device-id", "12a");
     EXPECT_NE(device().id(), "12a");
     EXPECT_EQ(files().readStored("device-id.damaged"), "12a");  // it may bring an account back
-    EXPECT_EQ(languageOf("de_DE.UTF-8") + languageOf("C") + languageOf("") + languageOf("pt"), "deenenpt");
+}
+
+TEST_F(LocalStoreTest, TheDeviceKnowsLanguageAndCountry) {
+    const struct {
+        const char *locale, *language, *country;
+    } cases[] = {{"de_AT.UTF-8", "de", "AT"}, {"en_US", "en", "US"}, {"sr_RS@latin", "sr", "RS"}, {"pt", "pt", ""},
+                 {"es_419", "es", ""},        {"POSIX", "en", ""},   {"C.UTF-8", "en", ""},       {"", "en", ""}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(languageOf(c.locale), c.language) << c.locale;
+        EXPECT_EQ(countryOf(c.locale), c.country) << c.locale;
+    }
 }
 
 }  // namespace
