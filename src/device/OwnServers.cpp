@@ -81,7 +81,7 @@ OwnServers::Answer OwnServers::call(int patience) {
 }
 
 OwnServers::Answer OwnServers::look() {
-    constexpr int PATIENCE = 10;  // seconds; on a busy machine ours begin slowly
+    constexpr int PATIENCE = 3;  // seconds; ours speak within 0.1 on a busy machine, another program perhaps never
     const Answer answer = call(PATIENCE);
     if (answer != Answer::None || !(isTaken(_port) || isTaken(_port + 1) || isTaken(_port + 2))) return answer;
     const Answer again = call(PATIENCE);  // ours may have begun in between
