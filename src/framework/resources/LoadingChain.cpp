@@ -52,9 +52,8 @@ void LoadingChain::start() {
     _step = 0;
     _reloadAttempts = 0;
     // Read at once, as it is packaged: the first request would else wait for the first frame, which takes long.
-    const std::optional<std::string> file = files().readApp(configAddress());
-    Fetched config{.result = file ? Fetched::Completed : Fetched::InputOutputError, .bytes = file.value_or("")};
-    onLoaded(config);
+    Fetched config{.result = Fetched::Completed, .bytes = files().readApp(configAddress()).value_or("")};
+    parseXml(config.bytes) ? onLoaded(config) : load();
 }
 
 void LoadingChain::load() {
