@@ -62,7 +62,7 @@ void Toast::endEarly(const Label::Words& words, const NodePtr& place) {
 }
 
 Toast::Toast(const std::string& name, Label::Words words, double seconds)
-    : _words(std::move(words)), _seconds(seconds) {
+    : _words(std::move(words)), _seconds(seconds), _cameAt(time().now()) {
     setName(name);
     setTouchable(false);
     _art.whenUnseen({this, &Toast::leave});

@@ -50,7 +50,7 @@ private:
 
     Label::Words _words;
     double _seconds;
-    double _cameAt = 0;          // by the clock
+    double _cameAt;              // by the clock
     double _shown = 0;           // of its width: only the end with the words
     std::optional<double> _top;  // where it is, or where it moves to; none before it is drawn
     double _highest = 0;         // the highest place when that was chosen
