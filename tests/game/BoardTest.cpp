@@ -262,9 +262,9 @@ TEST(Board, TooLowAFirstMeldSaysWhatItCostsOnceItCosts) {
     }
 }
 
-/// However quick the robots are. It covers no tile that the player moves, and not much of the next turn.
+/// However quick the robots are. It covers no tile that the player holds, and not much of the next turn.
 TEST(Board, WhyAMeldWasRefusedCanBeRead) {
-    for (const bool isDropped : {false, true}) {
+    for (const bool isHeld : {false, true}) {
         TilePlayer player({.rules = {.countdown = 5, .robotPause = 1, .robots = 1}});
         ASSERT_TRUE(player.enterGame());
         player.wait(2);
@@ -276,9 +276,9 @@ TEST(Board, WhyAMeldWasRefusedCanBeRead) {
         ASSERT_TRUE(player.waitForTurn());
         player.wait(1.5);
         ASSERT_TRUE(openPopups().isOpen("invalidSet"));
-        if (isDropped) player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
-        player.wait(isDropped ? 0.5 : 5);
-        EXPECT_FALSE(openPopups().isOpen("invalidSet")) << isDropped;
+        if (isHeld) player.finger().press(TilePlayer::middleOf(Side::Rack, {0, 0}));
+        player.wait(isHeld ? 0.5 : 5);
+        EXPECT_FALSE(openPopups().isOpen("invalidSet")) << isHeld;
     }
 }
 
@@ -799,6 +799,22 @@ TEST(Board, AReshuffleIsAwaitedNoLongerThanItsTurn) {
     player.wait(10);
     EXPECT_FALSE(openPopups().isOpen("onReshuffle"));
     EXPECT_EQ(player.wrongTiles(), "");
+}
+
+/// As they come back "Done" is still seen for a moment, though that turn has run out and the next one has begun.
+TEST(Board, APressThatWasMeantForTheLostTurnDoesNotEndTheNext) {
+    TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robotPause = 0.3, .robots = 1, .seed = 7}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(3);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.lookAway(25);
+    player.wait(0.4);
+    ASSERT_TRUE(models().rack.matrix().noTileRemoved());
+    for (const bool isMeant : {false, true}) {
+        player.finger().tap(TestFinger::centreOf("submit"));
+        player.wait(0.6);
+        EXPECT_EQ(player.messages(MethodName::GET_TILE_FROM_POOL), isMeant);
+    }
 }
 
 TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {

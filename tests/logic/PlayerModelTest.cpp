@@ -127,6 +127,8 @@ TEST_F(PlayerModelTest, AProfileIsAskedForUntilItComes) {
     seat(2).activatePlayerDataProcess(true);
     platform.clock().advance(20);
     EXPECT_EQ(taken(), "profile profile profile ");
+    platform.clock().advance(60);
+    EXPECT_EQ(taken(), "profile profile ") << "the service may be out for long";
     seat(2).activatePlayerDataProcess(true);
     seat(2).updateCommunity({.displayName = "Bob"});
     platform.clock().advance(20);
