@@ -353,6 +353,11 @@ TEST(Board, AWarningEndsWithItsTurn) {
     player.wait(0.5);
     EXPECT_FALSE(openPopups().isOpen("invalidSet"));
     EXPECT_TRUE(openPopups().isOpen("selfTimeOut"));
+    player.finger().press(TilePlayer::middleOf(Side::Rack, {1, 0}));
+    player.finger().moveTo(Point{640, 300});
+    ASSERT_TRUE(player.waitForTurn());
+    player.wait(0.5);
+    EXPECT_FALSE(openPopups().isOpen("selfTimeOut")) << "it would hide the held tile";
 }
 
 TEST(Board, SetsThatTouchAreToBePutApart) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
 #include "game/windows/WindowsManager.h"
@@ -93,9 +94,9 @@ void MeldWarning::endTurn() {
 }
 
 void MeldWarning::beginTurn() {
-    constexpr double READING = 6;  // seconds for slow readers; a touched tile ends them
+    constexpr double READING = 6;  // seconds for slow readers; a tile in the player's hand ends them
     endTurn();
-    time().restart(READING, this, &MeldWarning::close);
+    time().restart(touch().isDragging() ? 0 : READING, this, &MeldWarning::close);
 }
 
 }  // namespace tilvora
