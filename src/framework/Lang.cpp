@@ -27,9 +27,11 @@ bool isDigit(char letter) {
 
 }  // namespace
 
-void Lang::setParams(const std::string& resourcesDirectory, const std::string& language, const std::string& version) {
+void Lang::setParams(const std::string& resourcesDirectory, const std::string& applicationName,
+                     const std::string& language, const std::string& version) {
     _language = language.empty() ? "en" : language;
-    const std::string end = "/Dictionary.xml?version=" + (version.empty() ? toText(dice().whole(0, 100)) : version);
+    const std::string file = applicationName.empty() ? "Dictionary.xml" : "Dictionary_" + applicationName + ".xml";
+    const std::string end = "/" + file + "?version=" + (version.empty() ? toText(dice().whole(0, 100)) : version);
     _address = resourcesDirectory + "/dictionaries/" + _language + end;
     _englishAddress = resourcesDirectory + "/dictionaries/en" + end;
 }

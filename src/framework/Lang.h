@@ -23,7 +23,8 @@ public:
 
     /// Says where the next load reads. The version becomes part of the address, so that no cache answers with an old
     /// copy.
-    void setParams(const std::string& resourcesDirectory, const std::string& language, const std::string& version = "");
+    void setParams(const std::string& resourcesDirectory, const std::string& applicationName,
+                   const std::string& language, const std::string& version = "");
     void loadDictionary();
     void replaceDictionary() { loadDictionary(); }
 

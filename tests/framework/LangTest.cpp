@@ -37,7 +37,7 @@ struct LangTest : testing::Test, Owner {
     }
     void onReady() { ++ready; }
     void load(const std::string& language) const {
-        Lang::instance().setParams("texts", language, "1");
+        Lang::instance().setParams("texts", "", language, "1");
         Lang::instance().loadDictionary();
         platform.clock().advance(1);
     }
@@ -78,7 +78,7 @@ TEST_F(LangTest, AnUnreadableLanguageChangesNothing) {
 }
 
 TEST_F(LangTest, TheLastChoiceCounts) {
-    Lang::instance().setParams("texts", "en");
+    Lang::instance().setParams("texts", "", "en");
     Lang::instance().loadDictionary();
     load("de");
     EXPECT_EQ(text("A"), " <B>zwei</B> ");
@@ -131,7 +131,7 @@ TEST_F(LangTest, NounsAgreeWithTheirNumber) {
         {"ja", "1枚", "1枚"},
     };
     for (const auto& one : cases) {
-        Lang::instance().setParams("texts", one.language);
+        Lang::instance().setParams("texts", "", one.language);
         EXPECT_EQ(agreeing(one.words), one.written) << one.language;
     }
 }
@@ -141,7 +141,7 @@ TEST_F(LangTest, NumbersHaveTheSignOfTheirLanguage) {
         const char *language, *written;
     } cases[] = {{"en", "-1,234,567 1,000 999"}, {"de", "-1.234.567 1.000 999"}, {"fr", "-1 234 567 1 000 999"}};
     for (const auto& one : cases) {
-        Lang::instance().setParams("texts", one.language);
+        Lang::instance().setParams("texts", "", one.language);
         EXPECT_EQ(replaceAll(inFigures(-1234567) + " " + inFigures(1000) + " " + inFigures(999), "\u202F", " "),
                   one.written);
     }
@@ -149,7 +149,7 @@ TEST_F(LangTest, NumbersHaveTheSignOfTheirLanguage) {
 
 TEST_F(LangTest, TurkishHasCapitalsOfItsOwn) {
     EXPECT_EQ(capitals("bileti"), "BILETI");
-    Lang::instance().setParams("texts", "tr");
+    Lang::instance().setParams("texts", "", "tr");
     EXPECT_EQ(capitals("piyango bileti ısı"), "PİYANGO BİLETİ ISI");
 }
 

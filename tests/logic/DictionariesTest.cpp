@@ -79,7 +79,7 @@ TEST(DictionariesTest, EveryLanguageIsOfferedAndDrawn) {
 
 /// How many forms of a noun the game chooses between.
 size_t formsIn(std::string_view language) {
-    Lang::instance().setParams("", std::string(language), "1");
+    Lang::instance().setParams("", "", std::string(language), "1");
     std::set<std::string> forms;
     for (int number = 1; number <= 30; ++number)
         forms.insert(split(agreeing(std::to_string(number) + " {a|b|c|d}"), " ").back());

@@ -88,7 +88,7 @@ TEST_F(ArtPieceTest, AChainBuildsOneAfterTheOtherAndAlwaysEnds) {
 TEST(LabelTest, FollowsTheLanguageAndShowsValuesAsTheyAreWritten) {
     const ScriptedDesktop desktop;
     const auto speak = [&](const char* language) {
-        Lang::instance().setParams("myresources", language, "1");
+        Lang::instance().setParams("myresources", "", language, "1");
         Lang::instance().loadDictionary();
         desktop.clock().advance(1);
     };

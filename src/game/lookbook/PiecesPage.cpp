@@ -125,7 +125,7 @@ void PiecesPage::showLabels(const NodePtr& area) {
 void PiecesPage::speak() {
     const std::string language(LANGUAGES[_language++ % LANGUAGES.size()].id);
     setTextLanguage(language);
-    Lang::instance().setParams("myresources", language, "1");
+    Lang::instance().setParams("myresources", "", language, "1");
     Lang::instance().loadDictionary();
 }
 

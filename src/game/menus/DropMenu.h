@@ -24,7 +24,7 @@ public:
     double menu_width() const { return _itemSize.width; }
     double menu_height() const;
 
-    void showDropMenu(bool isShown);
+    void showDropMenu(bool isShown = true);
 
     // Other menus look like it.
     static constexpr const char* GROUND = "ground";

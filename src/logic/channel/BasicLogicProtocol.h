@@ -44,7 +44,7 @@ public:
     /// SESSION_TIMEOUT was sent, and the player has said nothing since.
     bool isIdle() const;
     /// The server's next message is due within that time, else the connection is made anew. 0 waits for none.
-    void setFeedbackCount(int seconds);
+    void setFeedbackCount(int seconds = 8);
     /// Asks the router to compress; it answers when it does.
     void setCommpressionMode();
 

@@ -85,7 +85,7 @@ void GeneralModel::countPlayTime(bool isAtTable) {
 void GeneralModel::replaceLogicDictionary(const std::string& language) {
     Lang& lang = Lang::instance();
     track("Logic_Lang_Replace_" + lang.lang() + "_" + language);
-    lang.setParams(BasicResourceManager::instance().resourcesDirectory(), language, "1");
+    lang.setParams(BasicResourceManager::instance().resourcesDirectory(), "", language, "1");
     lang.listen(Lang::DICTIONARY_READY, this, &GeneralModel::onDictionary);
     lang.replaceDictionary();
 }

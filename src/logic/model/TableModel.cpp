@@ -143,7 +143,8 @@ void TableModel::updateGameEnd() {
     queue(TableModelEvent::GAME_END);
 }
 
-void TableModel::setTiles() {
+void TableModel::setTiles(const std::string& tiles) {
+    if (!tiles.empty()) _matrix.initFromString(tiles);
     if (isSeen()) send(TableModelEvent::SET_TILES);
 }
 

@@ -55,7 +55,7 @@ public:
     /// Without a pool (-1) the game is over: the last table stays until the result shows.
     void updatePassTurn(int poolCount, const std::string& tiles);
     void updateGameEnd();
-    void setTiles();
+    void setTiles(const std::string& tiles = "");
     /// Lifts tiles from the table, puts them there, or both. False when it cannot be: then nothing has changed.
     bool updateTileMove(Move& move, Step step = Step::LiftAndPut, Show show = Show::Yes);
 

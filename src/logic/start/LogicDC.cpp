@@ -64,7 +64,7 @@ void LogicDC::doTheRestOfInit() {
 
 void LogicDC::loadLogicDictionary(const std::string& language) {
     Lang& lang = Lang::instance();
-    lang.setParams(BasicResourceManager::instance().resourcesDirectory(), language, "1");
+    lang.setParams(BasicResourceManager::instance().resourcesDirectory(), "", language, "1");
     lang.listen(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
     lang.loadDictionary();
 }

@@ -20,11 +20,11 @@ constexpr double NOTCH = 1.0 / 6, NOTCH_SECONDS = 0.15;  // a turn of the wheel:
 
 }  // namespace
 
-void List::setParams(int width, int height, int rowWidth) {
+void List::setParams(int width, int height, int rowWidth, int border) {
     _width = width;
     _height = height;
     _rowWidth = rowWidth;
-    _y = 0;
+    _y = _border = border;
     if (!_holder) {
         const auto window = std::make_shared<Node>();
         _holder = std::make_shared<Node>();
@@ -34,7 +34,7 @@ void List::setParams(int width, int height, int rowWidth) {
     }
     const double left = (_width - _rowWidth) / 2,
                  margin = 0.05 * _rowWidth;  // what a row hangs out at its left is seen
-    _holder->parent()->setClip(Rect{left - margin, 0, _rowWidth + margin, _height});
+    _holder->parent()->setClip(Rect{left - margin, _border, _rowWidth + margin, view()});
     _holder->setPosition({left, _y});
     stack();
     settle();
@@ -115,20 +115,20 @@ void List::stack() {
 
 void List::settle() {
     stopTweens(this, &List::moveTo);
-    _goal = _rows.empty() ? _y : std::clamp(_y, lowest(), 0.0);
+    _goal = _rows.empty() ? _y : std::clamp(_y, _border - overlap(), _border);
     moveTo(_goal);
     if (_isBarShown) onStopped();
 }
 
 void List::scrollTo(size_t row) {
-    _y = -_tops.at(row);
+    _y = _border - _tops.at(row);
     settle();
 }
 
 void List::showRows() {
     for (size_t i = 0; i < _rows.size(); ++i) {
-        const double top = _tops[i] + _y;
-        const bool isSeen = top < _height && top + _rows[i]->rowHeight() > 0;
+        const double top = _tops[i] + _y - _border;
+        const bool isSeen = top < view() && top + _rows[i]->rowHeight() > 0;
         if (isSeen == (_rows[i]->parent() == _holder)) continue;
         if (isSeen) {
             _holder->add(_rows[i]);
@@ -152,7 +152,7 @@ void List::begin(const Touch& touch) {
     stopTweens(this, &List::moveTo);
     _isHeld = true;
     // The wheel turns them a short way, and beyond an end they only come back: there a tap presses what it meets.
-    const double way = std::abs(_goal - std::clamp(_y, lowest(), 0.0));
+    const double way = std::abs(_goal - std::clamp(_y, _border - overlap(), _border));
     _isScrolling = !std::exchange(_isTurning, false) && way > SizeManager::i().fingerSlop();
     if (_isScrolling) tilvora::touch().claim(*this);  // a tap that only stops the rows presses none
     _began = touch.place;
@@ -168,15 +168,15 @@ void List::follow(const Touch& touch) {
     }
     if (overlap() == 0) return;
     showBarNow();
-    const double y = touch.at(*this).y - _grip, last = lowest();
-    moveTo(y > 0 ? y * PAST_TOP : y < last ? last + (y - last) * PAST_END : y);
+    const double y = touch.at(*this).y - _grip, last = _border - overlap();
+    moveTo(y > _border ? _border + (y - _border) * PAST_TOP : y < last ? last + (y - last) * PAST_END : y);
     if (touch.time - _older.time > SAMPLE) _older = std::exchange(_newer, {_y, touch.time});
 }
 
 void List::glide() {
     if (overlap() == 0) return settle();
     const double seconds = std::max(0.01, time().now() - _older.time), way = _y - _older.y;
-    const Throw thrown{.from = _y, .speed = way / seconds * BOOST, .lowest = lowest(), .highest = 0};
+    const Throw thrown{.from = _y, .speed = way / seconds * BOOST, .lowest = _border - overlap(), .highest = _border};
     _goal = ThrowPath(thrown).end();
     throwValue(this, &List::moveTo, thrown).then(this, &List::onStopped);
 }
@@ -185,7 +185,7 @@ bool List::onWheel(double notches) {
     if (overlap() == 0) return false;
     if (_isHeld) return true;
     const double from = std::exchange(_isTurning, true) ? _goal : _y;
-    _goal = std::clamp(from + notches * NOTCH * _height, lowest(), 0.0);
+    _goal = std::clamp(from + notches * NOTCH * view(), _border - overlap(), _border);
     stopTweens(this, &List::moveTo);
     showBarNow();
     tween(this, &List::moveTo, _y, _goal, NOTCH_SECONDS).then(this, &List::onStopped);
@@ -211,11 +211,11 @@ void List::onStopped() {
 /// As long as the part of the rows that is seen; it shrinks while they are pulled past an end.
 void List::showBar() {
     if (!_bar) return;
-    const double length = _height / std::max(_height, _total) * _height, way = _height - length;
+    const double length = view() / std::max(view(), _total) * view(), way = view() - length;
     const double top = overlap() > 0 ? scrolled() / overlap() * way : 0;
     const double shown = top > way ? length - (top - way) : top < 0 ? length + scrolled() / 2 : length;
     _bar->setVisible(overlap() > 0);
-    _bar->setY(std::max(0.0, top));
+    _bar->setY(_border + std::max(0.0, top));
     if (shown > BAR_WIDTH) _bar->setSize({BAR_WIDTH, shown});
 }
 

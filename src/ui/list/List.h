@@ -25,7 +25,8 @@ class List : public Node, public WheelTarget {
 public:
     using RowPtr = std::shared_ptr<ListRow>;
 
-    void setParams(int width, int height, int rowWidth);
+    /// `border` is the empty band above and below the rows.
+    void setParams(int width, int height, int rowWidth, int border = 0);
 
     /// Shows these rows and no others, from where the list is scrolled to. An old row that shows the same as a new one
     /// stays in its place, so take rows that you want to talk to from `rows`.
@@ -57,10 +58,14 @@ public:
     void setArt(RowArt& art) { _art = &art; }
     RowArt* art() const { return _art; }
 
+    /// Kept for the list's owner, not drawn.
+    void setTitle(const std::string& title) { _title = title; }
+    const std::string& title() const { return _title; }
+
     /// Scrolls at once until this row is the first in view, or as far as the rows go.
     void scrollTo(size_t row);
     /// How far the rows are scrolled up.
-    double scrolled() const { return -_y; }
+    double scrolled() const { return _border - _y; }
     bool onWheel(double notches) override;
 
 protected:
@@ -85,10 +90,11 @@ private:
     void settle();
     void showRows();
     void showBar();
-    double overlap() const { return std::max(0.0, _total - _height); }
-    double lowest() const { return std::min(0.0, _height - _total); }  // y where the last row is in view
+    double view() const { return _height - 2 * _border; }
+    double overlap() const { return std::max(0.0, _total - view()); }
 
-    double _width = 0, _height = 0, _rowWidth = 0;
+    double _width = 0, _height = 0, _rowWidth = 0, _border = 0;
+    std::string _title;
     std::vector<RowPtr> _rows;
     std::vector<double> _tops;  // of the rows, below the first one's
     double _total = 0;          // their height

@@ -18,7 +18,7 @@ public:
 
     /// Once is enough. Nothing sounds before the last file has come or failed. Some kinds of rooms have music of their
     /// own.
-    void loadSounds(unsigned roomCatID);
+    void loadSounds(unsigned roomCatID = 0);
     /// The list has been read. Until then another `loadSounds` tries again.
     bool isSoundLoaded() const { return _isRead; }
     /// An unknown key is silent, and one that has begun in the same instant.
