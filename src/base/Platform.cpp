@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <optional>
+#include <stdexcept>
 #include <thread>
 
 #include "base/App.h"
@@ -26,13 +27,25 @@
 
 namespace tilvora {
 
+/// Listeners and delayed calls are told apart by the addresses of their functions.
+struct Twins {
+    void one() {}
+    void other() {}
+};
+
 /// In the order of their making; each may use those above it.
 struct Platform::Parts {
     Parts(std::unique_ptr<Clock> itsClock, int workers, const PlatformOptions& options)
         : clock(std::move(itsClock)),
           files(options.appDirectory, options.storageDirectory),
           background(workers),
-          app(options.parameters) {}
+          app(options.parameters) {
+        void (Twins::* volatile one)() = &Twins::one;
+        if (one == &Twins::other)
+            throw std::runtime_error(
+                "Tilvora was linked so that equal functions are one (--icf=all), and would mix up its timers. "
+                "Link it with --icf=none");
+    }
     virtual ~Parts() = default;
 
     Errors errors;
