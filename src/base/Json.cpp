@@ -55,14 +55,6 @@ Json Json::operator[](std::string_view key) const {
     return found == value.end() ? Json() : Json(_document, &*found);
 }
 
-std::vector<Json> Json::items() const {
-    std::vector<Json> items;
-    if (const Value& value = valueOf(_value); value.is_array()) {
-        for (const Value& item : value) items.push_back(Json(_document, &item));
-    }
-    return items;
-}
-
 std::string Json::text() const {
     const Value& value = valueOf(_value);
     if (value.is_string()) return value.get<std::string>();
@@ -74,10 +66,6 @@ std::string Json::text() const {
 bool Json::flag() const {
     const Value& value = valueOf(_value);
     return value.is_boolean() && value.get<bool>();
-}
-
-std::string Json::write() const {
-    return valueOf(_value).dump(-1, ' ', false, Value::error_handler_t::replace);
 }
 
 }  // namespace tilvora

@@ -4,23 +4,19 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace tilvora {
 
-/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "", false or no items;
+/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "" or false;
 /// only a number or a flag can also be read as text.
 class Json {
 public:
     Json() = default;
 
     Json operator[](std::string_view key) const;
-    std::vector<Json> items() const;
 
     std::string text() const;
     bool flag() const;
-    /// The value as JSON text.
-    std::string write() const;
 
 private:
     friend std::optional<Json> parseJson(std::string_view);

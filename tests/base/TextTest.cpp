@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <ctime>
-#include <limits>
 
 #include "base/Coding.h"
 #include "base/Crypto.h"
@@ -128,14 +127,12 @@ TEST(XmlTest, WritesOneElementALine) {
 }
 
 TEST(JsonTest, ForgivesWhatIsNotThere) {
-    const auto json =
-        parseJson(R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5},"list":[1,"2",10158123456789017]})");
+    const auto json = parseJson(R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5},"id":10158123456789017})");
     ASSERT_TRUE(json);
     EXPECT_EQ((*json)["data"]["FollowMe"].text(), "abc");
     EXPECT_TRUE((*json)["data"]["+clicked"].flag());
     EXPECT_EQ((*json)["data"]["n"].text(), "3.5");
-    EXPECT_EQ((*json)["list"].items()[1].text() + (*json)["list"]["x"]["y"].text(), "2");
-    EXPECT_EQ((*json)["list"].items()[2].text(), "10158123456789017");
+    EXPECT_EQ((*json)["id"].text() + (*json)["id"]["x"]["y"].text(), "10158123456789017");
     for (const char* broken : {"", "{", "[1,]", "{\"a\":}"}) EXPECT_FALSE(parseJson(broken)) << broken;
     EXPECT_FALSE(parseJson(std::string(100'000, '[')));
 }

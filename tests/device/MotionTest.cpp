@@ -1,4 +1,3 @@
-#include "device/Circle.h"
 #include "device/Particles.h"
 #include "device/Throw.h"
 #include "device/Timeline.h"
@@ -164,21 +163,6 @@ TEST_F(MotionTest, AThrowEndsInsideItsRange) {
         EXPECT_EQ(list.seen, list.least) << c.what;
         EXPECT_TRUE(list.hasEnded) << c.what;
     }
-}
-
-TEST_F(MotionTest, ANodeFollowsACircleThatMoves) {
-    Circle circle({100, 100}, 50);
-    circle.follow(node, 360, 270, -1, 1).ease(Ease::Linear);  // a turn and a quarter, against the clock
-    desktop.clock().advance(0.2);                             // a quarter
-    EXPECT_NEAR(node->x(), 100, 3);
-    EXPECT_NEAR(node->y(), 50, 3);
-    EXPECT_NEAR(node->rotation(), 180, 10);
-    tween(&circle, &Circle::setScale, 1, 0.5, 0.5);
-    tween(&circle, &Circle::setX, 100, 200, 0.5);
-    tween(&circle, &Circle::setRotation, 0, 90, 1.5);
-    desktop.clock().advance(3);
-    EXPECT_NEAR(node->x(), 225, 1e-9);
-    EXPECT_NEAR(node->y(), 100, 1e-9);
 }
 
 TEST_F(MotionTest, ParticlesKeepTheirNumberAndEnd) {

@@ -2,12 +2,14 @@
 
 #include <cmath>
 
+#include "device/Button.h"
 #include "device/Image.h"
 #include "device/Particles.h"
 #include "device/Picture.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/TextField.h"
+#include "device/Tween.h"
 #include "game/lookbook/PiecesPage.h"
 
 namespace tilvora {
@@ -237,11 +239,11 @@ void Lookbook::showMotion(const NodePtr& area) {
         area->add(sparks);
         sparks->start();
     }
-    _circle = std::make_unique<Circle>(Point{220 * k, 470 * k}, 70 * k);
     const NodePtr coin = _art.make("obj_Credit");
     coin->setScale(0.3);
+    coin->setPosition({220 * k, 470 * k});
     area->add(coin);
-    _circle->follow(coin, 0, 360, 0, 4).ease(Ease::Linear).forEver();
+    tween(coin, 4).to({.rotation = 360}).ease(Ease::Linear).forEver();
 
     const auto button = std::make_shared<Button>(this, &Lookbook::onPress);
     button->setName("press me");

@@ -1,8 +1,6 @@
 #pragma once
 
 #include "device/ArtGroup.h"
-#include "device/Button.h"
-#include "device/Circle.h"
 #include "game/lookbook/LookbookPage.h"
 
 namespace tilvora {
@@ -32,7 +30,6 @@ private:
     void showMotion(const NodePtr& area);
 
     ArtGroup _art{"lookbook"};
-    std::unique_ptr<Circle> _circle;
 };
 
 }  // namespace tilvora
