@@ -70,7 +70,7 @@ std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
 }
 
-/// It has no games to play.
+/// A mission without games to play is shown like a letter.
 bool isLetter(const CampaignsDataManager::Campaign& campaign) {
     return campaign.rooms.empty();
 }
@@ -192,7 +192,7 @@ RowPtr InboxWindow::letterRow(const CommunityUserRequest& request) {
     return std::make_shared<LetterRow>(std::move(letter));
 }
 
-/// It fills what is seen of the list, or at least that height.
+/// The last row offers gifts for friends. It fills what the others leave of the list, or has at least this height.
 RowPtr InboxWindow::sendRow(double height) {
     const double taken = !_requests.empty() ? 1 : _campaigns.empty() ? 0 : isLetter(_campaigns.front()) ? 1 : 1.6;
     return std::make_shared<SendRow>(SendOffer{.isEmpty = taken == 0,

@@ -18,7 +18,7 @@ public:
     const std::vector<TimerBonusPrize>& gifts() const { return _ladder.prizesArr; }  // from 1; at 0 there is none
     int current() const { return _ladder.currentGiftID; }
     int secondsLeft() const;
-    /// It is earned and waits for the player.
+    /// The current gift is earned and waits for the player.
     bool isDue() const { return gift() && secondsLeft() == 0; }
     /// Asked for; without an answer the player can ask again after 8 s.
     bool isCollecting() const { return _isCollecting; }

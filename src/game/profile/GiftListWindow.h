@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// The same frame for gifts, still without any. The inbox itself is an `InboxWindow`.
+/// A list of gifts that has no rows yet. Gifts from friends are in the `InboxWindow`.
 class GiftListWindow final : public GenericListWindow {
 public:
     GiftListWindow() : GenericListWindow("giftList", "UI_Inbox_CollectGifts", {}) {}

@@ -31,6 +31,7 @@ public:
     std::shared_ptr<Player> ofSeat(int seat) const;
 
     void changePlayerTheme(std::optional<uint32_t> colour);
+    /// Shows in each place who sits there now, and all that is known of them.
     void locatePlayers();
 
     /// The player's balance rises by the coins that are in the air, as they land: for `seconds`, after a while.

@@ -13,9 +13,9 @@ public:
 
 protected:
     void build() override;
-    /// Answers where they end.
+    /// Answers how far down the words reach.
     double addWords(const std::string& words);
-    /// It fades in wherever it is put. None while the rack has no art.
+    /// A hand that fades in wherever it is put. None while the rack has no art.
     NodePtr addHand();
 };
 

@@ -24,7 +24,7 @@ struct RestReply {
 
 /// A call did not reach the service.
 inline constexpr EventType<> REST_CONNECTION_ERROR{"restConnectionError"};
-/// It did, and something came back.
+/// The service has answered a call, whatever it said.
 inline constexpr EventType<> REST_ANSWERED{"restAnswered"};
 
 /// The way to the community service: one document for each call.

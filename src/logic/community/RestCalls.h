@@ -30,7 +30,7 @@ constexpr RestCall own(RestCall call) {
     return call;
 }
 
-/// The same call for another purpose, which reports name.
+/// A call that is made for several purposes: reports tell them apart by this name.
 constexpr RestCall named(std::string_view name, RestCall call) {
     call.name = name;
     return call;

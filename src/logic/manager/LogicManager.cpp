@@ -33,29 +33,29 @@ enum class Away {
     Dropped,  // the return asks for the whole state anyway
 };
 
-using Operation = void (*)(LogicManager&, const ServerMessage&);
+using Take = void (*)(LogicManager&, const ServerMessage&);
 
 struct Handler {
-    Operation handle = nullptr;
+    Take handle = nullptr;
     Away away = Away::Heard;
-    Operation refused = nullptr;     // when the server does not do what was asked for
+    Take refused = nullptr;          // when the server does not do what was asked for
     const char* incident = nullptr;  // reported then
 };
 
-/// The part of the logic manager that has the operation.
-template <class Room, class... Message>
-Room& roomOf(LogicManager& logic, void (Room::*)(Message...)) {
-    return std::get<Room&>(std::tie(logic.entry, logic.seating, logic.leaving, logic.home, logic.recovery,
+/// The part of the logic manager that has the operation. A part that takes its first message joins this list.
+template <class Part, class... Message>
+Part& partOf(LogicManager& logic, void (Part::*)(Message...)) {
+    return std::get<Part&>(std::tie(logic.entry, logic.seating, logic.leaving, logic.home, logic.recovery,
                                     logic.snapshots, logic.replies, logic.autoPlay, logic.echoes));
 }
 
 template <auto Handling>
 void to(LogicManager& logic, const ServerMessage& reply) {
-    auto& room = roomOf(logic, Handling);
-    if constexpr (std::is_invocable_v<decltype(Handling), decltype(room), const ServerMessage&>) {
-        (room.*Handling)(reply);
+    auto& part = partOf(logic, Handling);
+    if constexpr (std::is_invocable_v<decltype(Handling), decltype(part), const ServerMessage&>) {
+        (part.*Handling)(reply);
     } else {
-        (room.*Handling)();
+        (part.*Handling)();
     }
 }
 

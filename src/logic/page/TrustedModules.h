@@ -13,7 +13,7 @@ std::string modulesURL();
 /// What the file at an address has to be, as SHA-256. None for an address that is not to be trusted: it stands outside
 /// the folder, without https, or nobody has said what is to be found there.
 std::optional<std::string> trustedDigest(const std::string& address);
-/// The same for a file that came by another way.
+/// Whether one of the files that the configuration names has this content, wherever it came from.
 bool isTrustedFile(const std::string& bytes);
 
 }  // namespace tilvora
