@@ -9,13 +9,11 @@
 #include "base/Clock.h"
 #include "benchmarks/Figure.h"
 #include "device/Desktop.h"
-#include "device/Stage.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "game/start/Splash.h"
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/BasicSessionManager.h"
 

@@ -1,6 +1,5 @@
 #include "localserver/Options.h"
 
-#include <algorithm>
 #include <charconv>
 #include <stdexcept>
 

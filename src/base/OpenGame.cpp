@@ -10,7 +10,6 @@
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
-#include <utility>
 
 #include "base/App.h"
 #include "base/Files.h"

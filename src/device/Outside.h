@@ -5,7 +5,6 @@
 
 #include "base/Callback.h"
 #include "base/Current.h"
-#include "base/Services.h"
 #include "device/PictureDialog.h"
 
 namespace tilvora {

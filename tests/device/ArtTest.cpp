@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "base/Background.h"
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Files.h"

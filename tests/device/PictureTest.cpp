@@ -6,7 +6,6 @@
 
 #include "base/Calendar.h"
 #include "base/Clock.h"
-#include "base/Files.h"
 #include "base/Http.h"
 #include "device/Desktop.h"
 #include "device/FrameAnimation.h"

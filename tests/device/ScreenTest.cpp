@@ -2,8 +2,6 @@
 
 #include <functional>
 
-#include "base/Clock.h"
-#include "base/Loop.h"
 #include "device/Desktop.h"
 #include "device/Dialogs.h"
 #include "device/Image.h"

@@ -1,8 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
-#include <fstream>
-
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Services.h"

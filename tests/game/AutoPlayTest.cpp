@@ -3,7 +3,6 @@
 #include "framework/GeneralCachManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/AutoModePanel.h"
-#include "logic/model/HistoryManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "base/App.h"
 #include "base/Device.h"
 #include "base/TextTools.h"
 #include "base/Xml.h"

@@ -9,7 +9,6 @@
 #include "device/Desktop.h"
 #include "device/Shapes.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
 namespace {

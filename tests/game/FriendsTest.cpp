@@ -13,7 +13,6 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "base/Random.h"
 #include "base/ScriptedServices.h"
 #include "game/layers/GameManager.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "base/Files.h"
 #include "base/ScriptedServices.h"
 #include "base/TextTools.h"
 #include "device/Touches.h"
@@ -10,7 +9,6 @@
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/Mission.h"
 #include "game/lookbook/Gallery.h"
-#include "game/windows/OpenWindow.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/game/FingerPlayer.h"
 

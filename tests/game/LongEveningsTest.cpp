@@ -3,13 +3,10 @@
 #include <algorithm>
 
 #include "base/Calendar.h"
-#include "base/Coding.h"
 #include "base/Device.h"
-#include "base/Http.h"
 #include "base/Random.h"
 #include "base/ScriptedServices.h"
 #include "base/TextTools.h"
-#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/table/AutoModePanel.h"
 #include "localserver/Prize.h"

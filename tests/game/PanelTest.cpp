@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <utility>
-
 #include "base/Errors.h"
 #include "device/Stage.h"
 #include "framework/SizeManager.h"

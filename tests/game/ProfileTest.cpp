@@ -8,7 +8,6 @@
 #include "base/Device.h"
 #include "base/ScriptedServices.h"
 #include "device/Touches.h"
-#include "framework/Build.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
 #include "game/windows/OpenWindow.h"

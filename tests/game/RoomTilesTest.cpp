@@ -15,7 +15,6 @@
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/localserver/RawPlayer.h"
-#include "ui/popups/Toast.h"
 
 namespace tilvora {
 namespace {

@@ -5,7 +5,6 @@
 #include "base/ScriptedServices.h"
 #include "base/Xml.h"
 #include "device/Outside.h"
-#include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "game/home/Screen.h"

@@ -1,5 +1,3 @@
-#include "game/start/Tilvora.h"
-
 #include <gmock/gmock.h>
 #include <unistd.h>
 

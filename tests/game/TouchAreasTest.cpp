@@ -9,7 +9,6 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/lookbook/Gallery.h"
-#include "logic/session/BasicSessionManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
-#include <functional>
 #include <iterator>
 
 #include "base/Clock.h"

@@ -4,7 +4,6 @@
 
 #include "base/ScriptedServices.h"
 #include "framework/records/Conventions.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/start/Activation.h"

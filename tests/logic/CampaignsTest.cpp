@@ -2,9 +2,7 @@
 
 #include "base/Calendar.h"
 #include "base/Clock.h"
-#include "base/TextTools.h"
 #include "base/Xml.h"
-#include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "tests/logic/ModelTest.h"

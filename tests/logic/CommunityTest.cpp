@@ -16,7 +16,6 @@
 #include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
-#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "base/Platform.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"

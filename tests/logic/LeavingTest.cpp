@@ -1,4 +1,3 @@
-#include "base/Services.h"
 #include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"

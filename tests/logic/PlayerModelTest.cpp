@@ -1,6 +1,5 @@
 #include <limits>
 
-#include "framework/GeneralCachManager.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/logic/ModelTest.h"

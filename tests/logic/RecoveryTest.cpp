@@ -1,5 +1,4 @@
 #include "base/Reachability.h"
-#include "base/TextTools.h"
 #include "device/Touches.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/protocol/MethodName.h"

@@ -13,7 +13,6 @@
 #include "framework/OwnPicture.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
-#include "logic/session/NetworkManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "base/Events.h"
 #include "base/Fetch.h"
 
 namespace tilvora {

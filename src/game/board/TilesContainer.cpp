@@ -7,7 +7,6 @@
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/Labels.h"
-#include "framework/SizeManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"

@@ -3,7 +3,6 @@
 #include <memory>
 #include <string>
 
-#include "base/Single.h"
 #include "device/Button.h"
 #include "game/board/BigTable.h"
 #include "game/chat/ChatPanel.h"

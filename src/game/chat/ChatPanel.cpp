@@ -7,6 +7,7 @@
 #include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
+#include "game/chat/ChatShelf.h"
 #include "game/chat/QuickChat.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
-#include "game/chat/ChatShelf.h"
 #include "game/chat/EmojiPictures.h"
 #include "ui/pieces/ArtPiece.h"
 

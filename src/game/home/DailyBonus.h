@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "device/Button.h"
 #include "device/TextField.h"
 #include "game/home/BonusClock.h"
 #include "logic/interface/CoinEvents.h"

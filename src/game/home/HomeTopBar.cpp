@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Services.h"
-#include "base/TextTools.h"
 #include "framework/SizeManager.h"
 #include "game/windows/GeneralView.h"
 #include "logic/model/ModelContainer.h"

@@ -27,7 +27,6 @@
 #include "ui/assets/AssetsManager.h"
 #include "ui/pieces/CoinFlight.h"
 #include "ui/popups/OpenPopups.h"
-#include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/protocol/Refusal.h"
 #include "game/home/BonusWindow.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "logic/model/GameModelEvent.h"
 #include "ui/pieces/Label.h"

@@ -1,7 +1,6 @@
 #include "game/match/WinnerWindow.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "base/Time.h"

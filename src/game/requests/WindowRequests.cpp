@@ -8,7 +8,6 @@
 #include "framework/ScreenState.h"
 #include "game/home/BonusWindow.h"
 #include "game/screens/ScreenManager.h"
-#include "game/windows/GameWindows.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"

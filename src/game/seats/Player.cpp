@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Services.h"
-#include "base/TextTools.h"
 #include "device/Stage.h"
 #include "device/Touches.h"
 #include "device/Tween.h"

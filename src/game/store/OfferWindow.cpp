@@ -1,7 +1,5 @@
 #include "game/store/OfferWindow.h"
 
-#include <algorithm>
-
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "device/Button.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {

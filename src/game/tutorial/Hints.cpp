@@ -8,7 +8,6 @@
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
 #include "game/seats/Seats.h"
-#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/GameModelEvent.h"

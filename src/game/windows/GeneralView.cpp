@@ -20,7 +20,6 @@
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/FriendEvents.h"
-#include "logic/interface/GeneralModel.h"
 #include "logic/interface/InboxEvents.h"
 #include "logic/interface/SettingsEvents.h"
 #include "logic/interface/StoreEvents.h"

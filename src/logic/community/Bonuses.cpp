@@ -12,7 +12,6 @@
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 

@@ -4,7 +4,6 @@
 
 #include "base/Device.h"
 #include "base/Loose.h"
-#include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"

@@ -9,7 +9,6 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
-#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/PurchasingManager.h"
 

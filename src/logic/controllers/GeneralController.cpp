@@ -3,10 +3,7 @@
 #include <algorithm>
 
 #include "base/App.h"
-#include "base/Device.h"
-#include "base/Loose.h"
 #include "base/Services.h"
-#include "base/Time.h"
 #include "device/Dialogs.h"
 #include "framework/Build.h"
 #include "framework/Labels.h"

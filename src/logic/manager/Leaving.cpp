@@ -5,7 +5,6 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
-#include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -5,7 +5,6 @@
 #include "base/Time.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 

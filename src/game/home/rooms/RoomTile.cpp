@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/TextTools.h"
 #include "device/Tween.h"
 #include "game/home/HomeBar.h"
 #include "ui/pieces/Label.h"
