@@ -1,3 +1,4 @@
+#include <GLES3/gl3.h>
 #include <SDL.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -37,17 +38,19 @@ WindowOptions hidden() {
     return {.width = 1280, .height = 720};
 }
 
-/// The least that shows something: one picture, by the library's own means.
-void showOnePicture() {
+/// The least that shows something.
+void showEmptyWindow() {
     hidden();
     SDL_InitSubSystem(SDL_INIT_VIDEO);
-    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
-    SDL_Window* window = SDL_CreateWindow("", 0, 0, 1280, 720, 0);
-    SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
-    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_ABGR8888);
-    SDL_RenderCopy(renderer, SDL_CreateTextureFromSurface(renderer, picture), nullptr, nullptr);
-    SDL_RenderPresent(renderer);
-    _exit(0);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_Window* window = SDL_CreateWindow("", 0, 0, 1280, 720, SDL_WINDOW_OPENGL);
+    const SDL_GLContext context = SDL_GL_CreateContext(window);
+    glClear(GL_COLOR_BUFFER_BIT);
+    SDL_GL_SwapWindow(window);
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 /// In a process of its own, as at a real start.
@@ -77,12 +80,12 @@ void showSplash(const std::string& storage) {
 
 }  // namespace
 
-/// From nothing to the splash, beside a window with one picture: in turn, so that both find the machine as busy.
+/// From nothing to the splash, beside an empty window: in turn, so that both find the machine as busy.
 FIGURE(first_picture_ratio, "x") {
     const Folder folder;
     std::vector<double> ratios;
     for (int i = 0; i < 15; ++i)
-        ratios.push_back(secondsOfItsOwn([&] { showSplash(folder.path); }) / secondsOfItsOwn(showOnePicture));
+        ratios.push_back(secondsOfItsOwn([&] { showSplash(folder.path); }) / secondsOfItsOwn(showEmptyWindow));
     std::ranges::sort(ratios);
     return ratios[ratios.size() / 2];
 }
