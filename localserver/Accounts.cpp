@@ -54,6 +54,10 @@ const Account* findWhere(const std::map<int, Account>& accounts, Test test) {
 
 }  // namespace
 
+bool Account::canPlay() const {
+    return balance + stake >= roomType(ORDINARY_ROOMS).price;
+}
+
 std::string isoText(int64_t milliseconds) {
     const Date date = universalDate(milliseconds);
     return format("{0}-{1}-{2}T{3}:{4}:{5}", date.year, twoDigits(date.month), twoDigits(date.day),

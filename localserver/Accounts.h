@@ -38,6 +38,8 @@ struct Account {
         const auto found = counters.find(name);
         return found == counters.end() ? 0 : found->second;
     }
+    /// Has the coins for an ordinary game, or plays one.
+    bool canPlay() const;
     /// Players of the social network are told apart by the ending of their names.
     bool isGuest() const { return !userName.ends_with(SOCIAL_ENDING); }
     static constexpr std::string_view SOCIAL_ENDING = "_fb";

@@ -6,7 +6,6 @@
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
-#include "localserver/RoomTypes.h"
 #include "localserver/community/AdvertCampaigns.h"
 #include "localserver/community/Call.h"
 
@@ -24,13 +23,15 @@ struct Mission {
     std::array<Need, 2> rooms;  // the second may be missing
     Prize prize;
 };
-constexpr int NO_END = 10 * 365 * 24 * 60;  // minutes
+constexpr int NO_END = 10 * 365 * 24 * 60;  // minutes; clients count none of them down
 constexpr std::string_view ANYWHERE = "playRoomPlusOne", BUNDLE = "timer_purchase_gift";
-constexpr Mission WAY_OUT{300, "PlayRoom", {{{"PlayRoom_12", 1}}}, {10, 0, 0}};  // for players who can't pay for a game
+/// For players who can't pay for a game. Only theirs are counted in the practice room.
+constexpr Mission WAY_OUT{300, "PlayRoom", {{{"PlayRoom_12", 1}}}, {10, 0, 0}};
+/// Games that are only begun count, too. So their prizes together are less than the games cost.
 constexpr Mission MISSIONS[] = {WAY_OUT,
-                                {500, "PlayRoom", {{{"PlayRoom_1", 3}}}, {20, 0, 0}},
+                                {500, "PlayRoom", {{{"PlayRoom_1", 3}}}, {15, 0, 0}},
                                 {700, "WinRoom", {{{"WinRoom_1", 2}}}, {30, 1, 0}},
-                                {900, "PlayRoom", {{{"PlayRoom_1", 2}, {"PlayRoom_13", 1}}}, {40, 0, 1}},
+                                {900, "PlayRoom", {{{"PlayRoom_1", 2}, {"PlayRoom_13", 1}}}, {20, 0, 1}},
                                 {1100, ANYWHERE.data(), {{{"PlayRoom_1", 2}}}, {0, 1, 0}},
                                 {6842, BUNDLE.data(), {}, {0, 3, 0}}};
 
@@ -52,16 +53,16 @@ int gamesOf(const Mission& mission, const Need& room, const Account& account) {
     return account.counted(room.counter) - account.counted(paidOf(mission, room));
 }
 
-/// A gift for players who have bought nothing yet comes once. The way out stays open until its prize is taken.
-bool isOver(const Mission& mission, const Account& account) {
-    if (mission.id == WAY_OUT.id) return !account.counters.contains(paidOf(mission, mission.rooms[0]));
-    return mission.title == BUNDLE && account.counted(roundOf(mission)) > 0;
-}
-
 bool isDone(const Mission& mission, const Account& account) {
     return std::ranges::all_of(mission.rooms, [&](const Need& room) {
         return room.games == 0 || gamesOf(mission, room, account) >= room.games;
     });
+}
+
+/// A gift for players who have bought nothing yet comes once.
+bool isOver(const Mission& mission, const Account& account) {
+    if (mission.id == WAY_OUT.id) return account.canPlay() && !isDone(mission, account);
+    return mission.title == BUNDLE && account.counted(roundOf(mission)) > 0;
 }
 
 }  // namespace
@@ -70,18 +71,13 @@ std::vector<CallKind> MissionCalls::kinds() {
     const std::string members = "api/membership.ashx/";
     return {
         {"GET", members + "usergiftcampaign/@/*", Headers::Token,
-         [this](const Call& call) { return campaigns(*call.player); }},
+         [](const Call& call) { return campaigns(*call.player); }},
         {"GET", members + "giveusercampaignprize/@/*/*", Headers::Token,
          [this](const Call& call) { return collect(*call.player, toInt(call.parts[0])); }},
     };
 }
 
-std::string MissionCalls::campaigns(Account player) {
-    const Need& practice = WAY_OUT.rooms[0];
-    if (player.balance + player.stake < roomType(ORDINARY_ROOMS).price && isOver(WAY_OUT, player)) {
-        player.counters[paidOf(WAY_OUT, practice)] = player.counted(practice.counter);
-        _accounts.save(player);
-    }
+std::string MissionCalls::campaigns(const Account& player) {
     Xml data("CampaignsData");
     data.add("UserData").addText("IsPaid", "0");
     for (const Mission& mission : MISSIONS) {
@@ -118,7 +114,6 @@ std::string MissionCalls::collect(Account account, int id) {
         for (const Need& room : mission.rooms) {
             if (room.games > 0) account.counters[paidOf(mission, room)] = account.counted(room.counter);
         }
-        if (mission.id == WAY_OUT.id) account.counters.erase(paidOf(mission, mission.rooms[0]));
         ++account.counters[roundOf(mission)];
         _accounts.save(account);
         isWon = true;

@@ -14,7 +14,7 @@ public:
     std::vector<CallKind> kinds();
 
 private:
-    std::string campaigns(Account player);
+    static std::string campaigns(const Account& player);
     std::string collect(Account account, int id);
 
     Accounts& _accounts;

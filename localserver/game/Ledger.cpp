@@ -41,7 +41,7 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
         account.balance -= type.price;
         account.stake = type.price;
         account.robots = type.price > 0 ? robots : 0;
-        ++account.counters["PlayRoom_" + toText(type.category)];
+        if (type.price > 0 || !account.canPlay()) ++account.counters["PlayRoom_" + toText(type.category)];
         if (hasBooster(type, account)) {
             --account.boosters;
             account.isBoosted = true;

@@ -130,11 +130,11 @@ TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
     EXPECT_EQ(models().game.room.catID, 1u);
     reader.comeHome();
     ASSERT_TRUE(reader.isOpen());
-    EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> coins!"));
+    EXPECT_THAT(reader.inbox(), HasSubstr(">15</FONT> coins!"));
     reader.press("mission_500", 0.5);
-    EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> coins!"));  // beside the tick
+    EXPECT_THAT(reader.inbox(), HasSubstr(">15</FONT> coins!"));  // beside the tick
     reader.wait(4.5);
-    EXPECT_EQ(reader.account().balance, coins - 10 + 20);  // the game had its price
+    EXPECT_EQ(reader.account().balance, coins - 10 + 15);  // the game had its price
     reader.have();
     EXPECT_FALSE(reader.canPress("mission_500"));
 }
@@ -259,7 +259,7 @@ TEST(Inbox, PrizeAfterPrizeIsTakenAtOnePlace) {
     reader.finger().tap(first);
     ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_700"); }));
     reader.wait(1);
-    EXPECT_EQ(reader.have(), "580 0 0");
+    EXPECT_EQ(reader.have(), "575 0 0");
     reader.finger().tap(first);  // a "Play" has come there
     reader.wait(1);
     EXPECT_FALSE(reader.isOpen());

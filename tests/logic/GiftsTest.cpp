@@ -204,8 +204,8 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     const int mission = missions->userCampaigns().front().campaignID;
     for (int times = 0; times < 2; ++times) wish(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, {mission});
     desktop.clock().advance(1);
-    EXPECT_EQ(models().game.account.userBalance, before + 20);
-    EXPECT_EQ(servers.accounts.all().begin()->second.balance, before + 20);
+    EXPECT_EQ(models().game.account.userBalance, before + 15);
+    EXPECT_EQ(servers.accounts.all().begin()->second.balance, before + 15);
     EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
 }
 

@@ -98,7 +98,7 @@ void CampaignsDataManager::setCampaigns(CommunityUserCampaigns campaigns) {
 }
 
 void CampaignsDataManager::noteEnds() {
-    constexpr double MINUTE = 60, A_YEAR = 365 * 24 * 60 * MINUTE;  // what has no end is told with more
+    constexpr double MINUTE = 60, A_YEAR = 365 * 24 * 60 * MINUTE;  // nobody wants to count down for longer
     for (const Campaign& campaign : _campaigns) {
         double& end = _ends[campaign.campaignID];
         const double middle = (std::floor(campaign.timeLeft / MINUTE) + 0.5) * MINUTE;  // of the minute that runs
