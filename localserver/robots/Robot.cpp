@@ -9,7 +9,7 @@ namespace tilvora::localserver {
 
 namespace {
 
-constexpr double THINK = 1.5, THINK_PER_TILE = 0.15;
+constexpr double SHORTEST_THINK = 1, LONGEST_THINK = 2.5, THINK_PER_TILE = 0.15;
 constexpr double BETWEEN_MOVES = 0.8;  // a tile flies for 0.35 s
 constexpr double LOOK_AGAIN = 1;       // before the turn ends
 constexpr double RESERVE = 5;          // seconds of the turn that are left at its end
@@ -107,8 +107,9 @@ Moves chooseMoves(const RobotView& view, const RobotLevel& level, Random& random
 }
 
 /// Hurries when the turn's time would not suffice.
-void setPace(RobotTurn& turn, double seconds) {
-    const double think = THINK + THINK_PER_TILE * static_cast<double>(turn.steps.size());
+void setPace(RobotTurn& turn, double seconds, double chance) {
+    const double think = SHORTEST_THINK + chance * (LONGEST_THINK - SHORTEST_THINK) +
+                         THINK_PER_TILE * static_cast<double>(turn.steps.size());
     for (RobotTurn::Step& step : turn.steps) step.pause = BETWEEN_MOVES;
     (turn.steps.empty() ? turn.lastPause : turn.steps.front().pause) = think;
     if (!turn.steps.empty()) turn.lastPause = LOOK_AGAIN;
@@ -127,7 +128,7 @@ RobotTurn playTurn(const RobotView& view, const RobotLevel& level, Random& rando
         turn.table.updateTileMove(move, move.kind() == TABLE_TO_TABLE ? Step::LiftAndPut : Step::Put);
         turn.steps.push_back({0, std::move(move)});
     }
-    setPace(turn, view.seconds);
+    setPace(turn, view.seconds, Random(random).real());  // a copy: the deals stay
     return turn;
 }
 
