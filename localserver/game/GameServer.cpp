@@ -328,6 +328,10 @@ int GameServer::strengthOf(int roomID, const std::string& player) {
     return _ledger.strength(typeOf(roomID), player);
 }
 
+bool GameServer::isCompanyHere() {
+    return std::ranges::count_if(_accounts.all(), [&](const auto& one) { return _accounts.isOnline(one.first); }) > 1;
+}
+
 void GameServer::onRobotPlays(int roomID, const std::string& buyer) {
     _ledger.onRobotPlays(typeOf(roomID), buyer);
 }

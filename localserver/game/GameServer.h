@@ -66,6 +66,7 @@ public:
     int strengthOf(int roomID, const std::string& player) override;
     void onRobotPlays(int roomID, const std::string& buyer) override;
     std::string robot(int number, int fromSkill) override;
+    bool isCompanyHere() override;
     void note(int roomID, const std::string& membership, const std::string& deed) override;
 
 private:

@@ -37,6 +37,8 @@ public:
     virtual void onRobotPlays(int roomID, const std::string& buyer) = 0;
     /// The membership of one more robot, who may enter a room from that skill on.
     virtual std::string robot(int number, int fromSkill) = 0;
+    /// Whether more than one person is online, so that another one may come.
+    virtual bool isCompanyHere() = 0;
     /// For the console: what a player just did.
     virtual void note(int roomID, const std::string& membership, const std::string& deed) = 0;
 };

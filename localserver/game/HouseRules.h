@@ -9,11 +9,11 @@ namespace tilvora::localserver {
 
 /// How the games here go. Tests make them short and sure.
 struct HouseRules {
-    int countdown = 8;       // seconds before a game, once two have joined
+    int countdown = 5;       // seconds before a game, once two have joined
     int turnSeconds = 0;     // 0: as the room wants it
     double robotPause = 10;  // no robot waits longer than that before a move
     int robots = 0;          // that many come when somebody waits alone
-    double robotWait = 1;    // seconds in which people may come before the robots do
+    double robotWait = 1;    // seconds in which others who are online may come before the robots do
     /// Players who call a robot into a special room pay for it, as on other servers. Here one comes by itself, too.
     bool sellsRobots = true;
     enum class Robots { Play, Draw, Silent } robotsDo = Robots::Play;

@@ -58,7 +58,10 @@ void TableRobots::review() {
         return;
     }
     if (!areWanted()) return time().cancel(this, &TableRobots::come);
-    if (!time().isArmed(this, &TableRobots::come)) time().after(_table.rules().robotWait, this, &TableRobots::come);
+    if (time().isArmed(this, &TableRobots::come)) return;
+    constexpr double AT_ONCE = 1;  // second, in which the player sits down
+    const double wait = _table.rules().robotWait;
+    time().after(_table.host().isCompanyHere() ? wait : std::min(wait, AT_ONCE), this, &TableRobots::come);
 }
 
 bool TableRobots::areWanted() const {

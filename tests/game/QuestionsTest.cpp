@@ -250,6 +250,12 @@ TEST(Questions, WhatWasOpenedInAGameEndsWithIt) {
     }
 }
 
+/// Robots leave them some seconds to come.
+void expectCompany(FingerPlayer& player) {
+    localserver::Accounts& accounts = player.servers.accounts;
+    accounts.noteHere(accounts.open({.userName = "company"}, "").id, 2);
+}
+
 /// It is for players who have joined, and behind whatever they have opened.
 TEST(Questions, TheCountdownCoversNothing) {
     const struct {
@@ -259,6 +265,7 @@ TEST(Questions, TheCountdownCoversNothing) {
         FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = 8, .seed = 7}});
         ASSERT_TRUE(player.goHome());
         player.takeBonus();
+        expectCompany(player);
         player.finger().tap("rooms");
         ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("WaitingForGameWindow"); }));
         player.wait(1);
@@ -305,6 +312,7 @@ TEST(Questions, TurnTimesAreNotAskedOverTheCountdown) {
         FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = wait, .seed = 7}});
         ASSERT_TRUE(player.goHome());
         player.takeBonus();
+        expectCompany(player);
         localserver::Account account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
         models().game.account.selfUser->gameSkill = account.skill = 2;
         player.servers.accounts.save(account);
@@ -322,6 +330,7 @@ TEST(Questions, WhatInvitingSaysStandsAloneUntilTheCountdown) {
     FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = 6, .seed = 7}});
     ASSERT_TRUE(player.goHome());
     player.takeBonus();
+    expectCompany(player);
     player.finger().tap("rooms");
     ASSERT_TRUE(player.waitFor(8, [] { return FingerPlayer::canPress("WaitingForGameWindow/btn_cancel"); }));
     for (const bool isAnswered : {true, false}) {

@@ -167,6 +167,8 @@ TEST(RoomLife, WhoWaitsForOthersReadsItAlsoAfterABreak) {
     FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = 15, .seed = 7}});
     ASSERT_TRUE(player.goHome());
     player.takeBonus();
+    localserver::Accounts& accounts = player.servers.accounts;
+    accounts.noteHere(accounts.open({.userName = "bob"}, "").id, 2);  // who could come
     player.finger().tap("rooms");
     ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("WaitingForGameWindow"); }));
     player.network().breakAll();

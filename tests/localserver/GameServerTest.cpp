@@ -36,6 +36,7 @@ struct GameServerTest : testing::Test {
         auto player = std::make_unique<RawPlayer>(*accounts.named(name));
         wait();
         player->login();
+        accounts.noteHere(account(name).id, 2);
         wait();
         return player;
     }
