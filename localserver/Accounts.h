@@ -32,7 +32,8 @@ struct Account {
     int32_t betterPackage = 0;  // offered after a payment that was broken off, in this run; 0 for none
     int32_t stake = 0;          // coins that were paid for the running game
     bool isBoosted = false;     // and a booster
-    int32_t robots = 0;         // that play in it, when it costs something
+    int32_t robots = 0;         // that play in it, when it costs something,
+    int32_t robotStrength = 0;  // and how well
 
     int counted(const std::string& name) const {
         const auto found = counters.find(name);

@@ -47,10 +47,11 @@ public:
     void openOwn(Account& account);
     /// The player likes other turns now, also in those two rooms. Later the owner may want others in the private one.
     void setTurns(const Account& account);
-    void setTurns(int id, const Account& account);  // in that room alone
     void save(const HostedRoom& room);
 
 private:
+    void setTurns(int id, const Account& account);
+
     LocalStore _store{"rooms"};
     std::map<int, HostedRoom> _rooms;
 };

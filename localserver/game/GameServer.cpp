@@ -299,12 +299,13 @@ void GameServer::tellAll(int roomID, const std::function<ServerMessage(const std
     }
 }
 
-void GameServer::onGameStarted(int roomID, const std::vector<std::string>& players, int robots) {
-    _ledger.onGameStarted(typeOf(roomID), players, robots);
+GameServer::Terms GameServer::onGameStarted(int roomID, const std::vector<std::string>& players, int robots) {
+    const HostedRoom& room = _tables.at(roomID).room();
     // Whoever sits alone with robots may have chosen other turns since they came in.
-    const GameTable& table = _tables.at(roomID);
-    const Account* player = !players.empty() && table.people() == 1 ? _accounts.member(players.front()) : nullptr;
-    if (player && !_accounts.member(table.room().owner)) _rooms.setTurns(roomID, *player);
+    const Account* alone =
+        players.size() == 1 && !_accounts.member(room.owner) ? _accounts.member(players.front()) : nullptr;
+    return {.robotStrength = _ledger.onGameStarted(typeOf(roomID), players, robots),
+            .turnSeconds = alone ? turnFor(*alone) : room.turnSeconds};
 }
 
 void GameServer::onGameEnded(int roomID, const std::vector<std::string>& places) {
@@ -317,15 +318,7 @@ void GameServer::onGameLeft(int roomID, const std::string& player) {
 
 bool GameServer::canPlay(int roomID, const std::string& playerID) {
     const Account* account = _accounts.withID(toInt(playerID));
-    if (!account || account->balance < typeOf(roomID).price) return false;
-    return std::ranges::any_of(_sessions.all(), [&](const auto& entry) {
-        const Session& session = entry.second;
-        return session.roomID == roomID && session.playerID == playerID && session.channel;
-    });
-}
-
-int GameServer::strengthOf(int roomID, const std::string& player) {
-    return _ledger.strength(typeOf(roomID), player);
+    return account && account->balance >= typeOf(roomID).price && _sessions.isAnybodyIn(roomID, playerID);
 }
 
 bool GameServer::isCompanyHere() {
@@ -336,17 +329,18 @@ void GameServer::onRobotPlays(int roomID, const std::string& buyer) {
     _ledger.onRobotPlays(typeOf(roomID), buyer);
 }
 
-std::string GameServer::robot(int number, int fromSkill) {
-    constexpr int PRACTISED = 4;  // skill
+std::string GameServer::robot(int number) {
+    static const int SKILL = std::ranges::max(roomTypes(), {}, &RoomType::fromSkill).fromSkill;  // they may go anywhere
     if (_settings.robots.empty()) return "robot" + toText(number);
     const auto& [membership, name] = _settings.robots[static_cast<size_t>(number) % _settings.robots.size()];
     const Account* known = _accounts.member(membership);
+    if (known && known->skill == SKILL) return membership;
     Account account = known ? *known
                             : _accounts.open({.userName = "robot-" + toHex(randomBytes(16)),  // nobody speaks for it
                                               .displayName = name},
                                              toHex(randomBytes(16)));
     account.membershipID = membership;
-    account.skill = std::max(PRACTISED, fromSkill);
+    account.skill = SKILL;
     _accounts.save(account);
     return membership;
 }

@@ -59,13 +59,12 @@ public:
     bool isInUse(const GameChannel& channel) const override { return _sessions.isAnyOn(channel); }
 
     void tellAll(int roomID, const std::function<ServerMessage(const std::string&)>& write) override;
-    void onGameStarted(int roomID, const std::vector<std::string>& players, int robots) override;
+    Terms onGameStarted(int roomID, const std::vector<std::string>& players, int robots) override;
     void onGameEnded(int roomID, const std::vector<std::string>& places) override;
     void onGameLeft(int roomID, const std::string& player) override;
     bool canPlay(int roomID, const std::string& playerID) override;
-    int strengthOf(int roomID, const std::string& player) override;
     void onRobotPlays(int roomID, const std::string& buyer) override;
-    std::string robot(int number, int fromSkill) override;
+    std::string robot(int number) override;
     bool isCompanyHere() override;
     void note(int roomID, const std::string& membership, const std::string& deed) override;
 

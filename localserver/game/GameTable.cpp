@@ -125,8 +125,9 @@ void GameTable::startGame() {
     Deal cards = dealFor(players, _rules, random, type().jokers());
     const int first = _rules.racks.empty() ? random.whole(0, players - 1) : 0;
     game.emplace(++_games, ids, std::move(cards), static_cast<size_t>(first));
-    _host.onGameStarted(_roomID, people, players - static_cast<int>(people.size()));
-    _turnSeconds = _rules.turnSeconds > 0 ? _rules.turnSeconds : room().turnSeconds;  // the host may have changed them
+    const TableHost::Terms terms = _host.onGameStarted(_roomID, people, players - static_cast<int>(people.size()));
+    robots.onGameStarted(terms.robotStrength);
+    _turnSeconds = _rules.turnSeconds > 0 ? _rules.turnSeconds : terms.turnSeconds;
     note(game->current().id, "begins a game of " + std::to_string(players));
     tellAll([&](const std::string& viewer) {
         ServerMessage message = answer(MethodName::START_NEW_GAME);

@@ -26,17 +26,18 @@ public:
     /// To everybody who looks at the table; `write` makes the message for each of them.
     virtual void tellAll(int roomID, const std::function<ServerMessage(const std::string& viewerID)>& write) = 0;
     // People's memberships. Robots pay nothing and win nothing: their places are "".
-    virtual void onGameStarted(int roomID, const std::vector<std::string>& players, int robots) = 0;
+    struct Terms {
+        int robotStrength = 0, turnSeconds = 0;
+    };
+    virtual Terms onGameStarted(int roomID, const std::vector<std::string>& players, int robots) = 0;
     virtual void onGameEnded(int roomID, const std::vector<std::string>& places) = 0;
     virtual void onGameLeft(int roomID, const std::string& player) = 0;
     /// Whether that player is still there, since without a connection they may have left, and has the coins for a game.
     virtual bool canPlay(int roomID, const std::string& playerID) = 0;
-    /// Against the robots of that room.
-    virtual int strengthOf(int roomID, const std::string& player) = 0;
     /// A robot plays for the first time since that player has paid for it.
     virtual void onRobotPlays(int roomID, const std::string& buyer) = 0;
-    /// The membership of one more robot, who may enter a room from that skill on.
-    virtual std::string robot(int number, int fromSkill) = 0;
+    /// The membership of one more robot.
+    virtual std::string robot(int number) = 0;
     /// Whether more than one person is online, so that another one may come.
     virtual bool isCompanyHere() = 0;
     /// For the console: what a player just did.

@@ -33,7 +33,13 @@ Ledger::Ledger(Accounts& accounts) : _accounts(accounts) {
     }
 }
 
-void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots) {
+int Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots) {
+    // At ordinary tables friends play for fun, and robots leave them to each other. Where more is at stake, a weak
+    // friend brings no easy coins.
+    std::vector<int> strengths;
+    for (const std::string& player : players) strengths.push_back(strength(type, player));
+    const auto [least, best] = std::ranges::minmax(strengths);
+    const int robotStrength = type.category == ORDINARY_ROOMS ? least : best;
     for (const std::string& player : players) {
         const Account* known = _accounts.member(player);
         if (!known) continue;
@@ -41,6 +47,7 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
         account.balance -= type.price;
         account.stake = type.price;
         account.robots = type.price > 0 ? robots : 0;
+        account.robotStrength = robotStrength;
         if (type.price > 0 || !account.canPlay()) ++account.counters["PlayRoom_" + toText(type.category)];
         if (hasBooster(type, account)) {
             --account.boosters;
@@ -49,6 +56,7 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
         _accounts.save(account);
         if (type.price > 0) _accounts.startPlaying(account.id);
     }
+    return robotStrength;
 }
 
 void Ledger::onGameEnded(const RoomType& type, const std::vector<std::string>& places) {
@@ -99,10 +107,12 @@ void Ledger::settle(const RoomType& type, const std::string& player, size_t plac
     account.balance += coins;
     ++account.gamesPlayed;
     account.gamesWon += place == 0;
-    // One step for each robot: whoever wins against two keeps the same ones by winning a third of the games.
-    if (const int robots = std::exchange(account.robots, 0); robots > 0)
+    // One step for each robot: whoever wins against two keeps the same ones by winning a third of the games. Winning
+    // against weaker ones, or losing against stronger ones, tells nothing.
+    const int robots = std::exchange(account.robots, 0), before = strength(type, player);
+    if (robots > 0 && (place == 0 ? account.robotStrength >= before : account.robotStrength <= before))
         account.counters[strengthIn(type)] =
-            std::clamp(strength(type, player) + (place == 0 ? robots : -1), LOWEST_STRENGTH, HIGHEST_STRENGTH);
+            std::clamp(before + (place == 0 ? robots : -1), LOWEST_STRENGTH, HIGHEST_STRENGTH);
     Accounts::noteGame(account, place == 0);
     _accounts.save(account);
 }

@@ -14,7 +14,8 @@ public:
     /// Gives back what was paid for games that ended with the server.
     explicit Ledger(Accounts& accounts);
 
-    void onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots);
+    /// Answers how well the robots play in it.
+    int onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots);
     /// From the winner to the last; "" is a robot.
     void onGameEnded(const RoomType& type, const std::vector<std::string>& places);
     /// Leaving a running game counts as the last of four places.
@@ -24,7 +25,7 @@ public:
     int robots(const RoomType& type, const std::string& player) const;
     void onRobotPlays(const RoomType& type, const std::string& player);
 
-    /// Against robots: rises with each game that is won, and falls with each that is lost. Each kind of rooms has its
+    /// Against robots: rises with games that are won, and falls with those that are lost. Each kind of rooms has its
     /// own: cheap games that somebody loses on purpose make it no easier to win the expensive ones.
     int strength(const RoomType& type, const std::string& player) const;
 

@@ -82,9 +82,7 @@ RoomDoor::Answer RoomDoor::findAny(const Session& session, const Account& accoun
         const int people = table ? table->people() : 0;
         if (people <= most || (table && !table->isOpen())) continue;
         if (people == 0 && room.turnSeconds != turn) continue;  // other turns are only for company
-        // Players who have closed the game keep their seats for minutes.
-        const auto isThere = [id = id](const auto& entry) { return entry.second.roomID == id && entry.second.channel; };
-        if (people > 0 && std::ranges::none_of(_sessions.all(), isThere)) continue;
+        if (people > 0 && !_sessions.isAnybodyIn(id)) continue;
         best = id;
         most = people;
     }

@@ -53,6 +53,13 @@ bool Sessions::isAnyOn(const GameChannel& channel) const {
     return std::ranges::any_of(_sessions, [&](const auto& entry) { return entry.second.channel == &channel; });
 }
 
+bool Sessions::isAnybodyIn(int roomID, std::string_view playerID) const {
+    return std::ranges::any_of(_sessions, [&](const auto& entry) {
+        const Session& session = entry.second;
+        return session.channel && session.roomID == roomID && (playerID.empty() || session.playerID == playerID);
+    });
+}
+
 const Session* Sessions::newestOf(std::string_view membership) const {
     const Session* newest = nullptr;
     for (const auto& [token, session] : _sessions) {

@@ -33,6 +33,8 @@ public:
     bool isElsewhere(const std::string& token, const GameChannel& channel) const;
     void onClosed(const GameChannel& channel);
     bool isAnyOn(const GameChannel& channel) const;
+    /// Or that player. Those who have closed the game keep their seats for minutes, but aren't there.
+    bool isAnybodyIn(int roomID, std::string_view playerID = "") const;
     void close(const std::string& token) { _sessions.erase(token); }
 
     /// Where the player is now: of the sessions in rooms the one that spoke last. Null when there is none.

@@ -89,10 +89,8 @@ Refusal TableRobots::seat(int robot, int number, const std::string& buyer) {
         seated->buyer = buyer;
         return Refusal::None;
     }
-    const Seat who{.playerID = nameOf(robot),
-                   .membership = _table.host().robot(robot, _table.type().fromSkill),
-                   .isRobot = true,
-                   .buyer = buyer};
+    const Seat who{
+        .playerID = nameOf(robot), .membership = _table.host().robot(robot), .isRobot = true, .buyer = buyer};
     const Refusal refusal = _table.sit(who, number);
     if (refusal == Refusal::None) _table.joinGame(who.playerID);
     return refusal;
@@ -115,18 +113,7 @@ void TableRobots::onGameEnded() {
 // In a game.
 
 RobotLevel TableRobots::level() const {
-    if (_table.room().category == PRACTICE_ROOMS) return PRACTICE_LEVEL;
-    // Of those who play, the first robot is as good as the best: a weak friend brings no easy coins. The second one is
-    // like the weakest, who would always be last otherwise.
-    int best = LOWEST_STRENGTH, least = HIGHEST_STRENGTH;
-    for (int number = 1; number <= TableSeats::COUNT; ++number) {
-        const Seat* seat = _table.seats.at(number);
-        if (!seat || !seat->hasJoined || seat->isRobot) continue;
-        const int strength = _table.host().strengthOf(_table.room().id, seat->membership);
-        best = std::max(best, strength);
-        least = std::min(least, strength);
-    }
-    return levelFor(_table.game->current().id == nameOf(1) ? std::min(least, best) : best);
+    return _table.room().category == PRACTICE_ROOMS ? PRACTICE_LEVEL : levelFor(_strength);
 }
 
 RobotTurn TableRobots::think(const RobotLevel& level) {

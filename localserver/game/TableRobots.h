@@ -29,6 +29,7 @@ public:
     void review();
     /// A player asked for the robot of that number, and may have paid for it: `buyer` is their membership then.
     Refusal seat(int robot, int number, const std::string& buyer = "");
+    void onGameStarted(int strength) { _strength = strength; }
     void onGameEnded();
 
     void playTurn();
@@ -49,6 +50,7 @@ private:
     void onStep();
 
     GameTable& _table;
+    int _strength = 0;                // of the robots in the running game
     std::set<std::string> _expected;  // people on their way to a seat, and those who wait for a game's end
     RobotTurn _turn{.table = Matrix::table()};
     size_t _done = 0;  // steps of it

@@ -153,11 +153,11 @@ Refusal TableTurns::reshuffle(const std::string& playerID) {
 std::vector<MethodObject> TableTurns::findNextTurn(const std::string& playerID) {
     if (!isTurnOf(playerID)) return {};
     constexpr int SPARE = 4;  // seconds, for the end of the turn and slow lines
-    // As well as the others here play, if there is time: clients send one message a second.
+    // As well as the others here play. Clients send one message a second: half of them are for tiles of the table.
     RobotLevel level = _table.robots.level();
     level.adding = 1;
-    RobotTurn turn = _table.robots.think(level);
-    if (static_cast<int>(turn.steps.size()) + SPARE > secondsLeft()) turn = _table.robots.think(BEGINNER_LEVEL);
+    level.mostMoved = std::min(level.mostMoved, (secondsLeft() - SPARE) / 2);
+    const RobotTurn turn = _table.robots.think(level);
     if (turn.steps.empty()) return {{std::string(MethodName::GET_TILE_FROM_POOL), {}}};
     std::vector<MethodObject> messages;
     for (const RobotTurn::Step& step : turn.steps) {

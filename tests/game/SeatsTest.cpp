@@ -479,8 +479,8 @@ TEST(Seats, FreeChairs) {
     company.finger().tap("seat3/panel");
     EXPECT_EQ(tapUnseen(), "1 Bison 500 | Add a robot | Add a robot | Invite");
     EXPECT_EQ(models().table.selfSeatNumber(), 3);
-    EXPECT_EQ(tap("seat2"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
-    EXPECT_EQ(tap("seat4"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
+    EXPECT_EQ(tap("seat2"), "1 Bison 500 | 10 Nova | Add a robot | Invite");
+    EXPECT_EQ(tap("seat4"), "1 Bison 500 | 10 Nova | Add a robot | Invite");
     EXPECT_THAT(company.seen(), testing::HasSubstr(text("UI_pwf_flow1")));
     // Nor does one that holds a seat while it becomes something else.
     openPopups().closeAll();

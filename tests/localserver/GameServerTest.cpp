@@ -241,7 +241,7 @@ TEST_F(GameServerTest, TheNextGameWaitsForWhoCelebrates) {
     }
 }
 
-/// A weak player and a strong one soon win as often as others do, and friends who play together don't spoil that.
+/// A weak player and a strong one soon win as often as others do.
 TEST_F(GameServerTest, RobotsGrowWithWhoWinsAgainstThem) {
     const std::string ann = accounts.open({.userName = "ann"}, "pw").membershipID;
     Ledger ledger(accounts);
@@ -260,6 +260,28 @@ TEST_F(GameServerTest, RobotsGrowWithWhoWinsAgainstThem) {
     wait();
     Accounts stored;
     EXPECT_EQ(Ledger(stored).strength(roomType(ONE_ON_ONE_ROOMS), ann), 2) << "whatever is lost elsewhere";
+}
+
+/// Robots leave the weaker one a chance, unless much is at stake, and nobody's own games get harder or easier by that.
+TEST_F(GameServerTest, FriendsOfDifferentStrengthPlayTogether) {
+    const std::string ann = accounts.open({.userName = "ann", .counters = {{"Strength_1", 6}}}, "pw").membershipID;
+    const std::string bob = accounts.open({.userName = "bob", .counters = {{"Strength_1", -2}}}, "pw").membershipID;
+    Ledger ledger(accounts);
+    const struct {
+        int category, robots;
+        std::vector<std::string> places;
+        int ann, bob;
+    } cases[] = {{ORDINARY_ROOMS, -2, {ann, bob, "", ""}, 6, -3},
+                 {ORDINARY_ROOMS, -3, {bob, ann, "", ""}, 5, -1},
+                 {8, 5, {ann, bob, "", ""}, 7, -1},
+                 {8, 7, {"", ann, bob, ""}, 6, -1}};
+    for (const auto& c : cases) {
+        const RoomType& type = roomType(c.category);
+        EXPECT_EQ(ledger.onGameStarted(type, {ann, bob}, 2), c.robots) << c.category;
+        ledger.onGameEnded(type, c.places);
+        EXPECT_EQ(ledger.strength(type, ann), c.ann) << c.category;
+        EXPECT_EQ(ledger.strength(type, bob), c.bob) << c.category;
+    }
 }
 
 TEST_F(GameServerTest, AGameThatEndsWithTheServerCostsNothing) {

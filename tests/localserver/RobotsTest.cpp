@@ -262,8 +262,8 @@ TEST(RobotsTest, HigherLevelsWin) {
         std::vector<RobotLevel> levels;
         int emptied, won;  // of six games, at least; the last player wins
     } cases[] = {{"four of the highest", {4, HIGHEST_LEVEL}, 6, 0},
-                 {"ordinary against beginners", {BEGINNER_LEVEL, BEGINNER_LEVEL, levelFor(8)}, 4, 4},
-                 {"a beginner in the practice room", {PRACTICE_LEVEL, BEGINNER_LEVEL}, 0, 5},
+                 {"ordinary against beginners", {levelFor(4), levelFor(4), levelFor(8)}, 4, 4},
+                 {"a beginner in the practice room", {PRACTICE_LEVEL, levelFor(4)}, 0, 5},
                  {"the highest against an ordinary one", {levelFor(8), HIGHEST_LEVEL}, 6, 4}};
     for (const auto& c : cases) {
         Random random(1);
