@@ -81,8 +81,11 @@ OwnServers::Answer OwnServers::call(int patience) {
 }
 
 OwnServers::Answer OwnServers::look() {
-    constexpr int PATIENCE = 3;  // seconds; ours speak within 0.1 on a busy machine, another program perhaps never
-    const Answer answer = call(PATIENCE);
+    constexpr int PATIENCE = 3, SLOW_DISK = 10;  // seconds
+    // Another program may have the last port and never speak. Ours have all of them, and speak at once unless they
+    // wait for the disk. Whoever takes them for others begins with a new account elsewhere.
+    const bool areAllTaken = isTaken(_port) && isTaken(_port + 1) && isTaken(_port + 2);
+    const Answer answer = call(areAllTaken ? SLOW_DISK : PATIENCE);
     if (answer != Answer::None || !(isTaken(_port) || isTaken(_port + 1) || isTaken(_port + 2))) return answer;
     const Answer again = call(PATIENCE);  // ours may have begun in between
     return again == Answer::None ? Answer::Others : again;
