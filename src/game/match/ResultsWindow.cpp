@@ -28,7 +28,7 @@ namespace {
 constexpr double HEIGHT = 1195;  // of the art's design
 constexpr int MOST_PLAYERS = 4;
 constexpr int ANNOUNCED = 15;      // seconds before a game; its countdown begins there
-constexpr int LAST_CALL = 10;      // seconds before a game; until then one reads why the last one has ended
+constexpr int LAST_CALL = 10;      // seconds to answer; until then players read why the game is over
 constexpr double BAR_WAITS = 4.5;  // seconds; first the players are looked at
 constexpr double BAR = 2, BAR_OF_NEW_LEVEL = 3;
 
