@@ -217,7 +217,7 @@ TEST(Questions, WhoLosesTwoTurnsIsAsked) {
     ASSERT_TRUE(player.waitFor(60, [] { return models().game.isSelfTurn(); }));
     player.wait(1);
     EXPECT_EQ(player.windows(), "selfTimeOut ");
-    player.wait(6);
+    player.wait(2);
     EXPECT_EQ(player.windows(), "");
     ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
     player.wait(1);

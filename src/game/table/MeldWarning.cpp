@@ -94,9 +94,11 @@ void MeldWarning::endTurn() {
 }
 
 void MeldWarning::beginTurn() {
-    constexpr double READING = 6;  // seconds for slow readers; a tile in the player's hand ends them
+    // Seconds for slow readers; a tile in the player's hand ends them. "Your turn is over" would mislead them for long.
+    constexpr double READING = 6, OF_LOST_TURN = 2.5;
     endTurn();
-    time().restart(touch().isDragging() ? 0 : READING, this, &MeldWarning::close);
+    const double reading = openPopups().isOpen("selfTimeOut") ? OF_LOST_TURN : READING;
+    time().restart(touch().isDragging() ? 0 : reading, this, &MeldWarning::close);
 }
 
 }  // namespace tilvora
