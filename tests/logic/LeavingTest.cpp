@@ -302,6 +302,29 @@ TEST(AloneTest, WhoIsLeftBeforeAGameIsOfferedAnotherRoom) {
     EXPECT_EQ(offers.seen, "alone ");
 }
 
+/// The wish was lost, and the connection is back as the announced game is about to begin. Too few have joined that.
+TEST(AloneTest, WhoComesTooLateForAGameJoinsTheNext) {
+    const std::vector<Tile> winning = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10)};
+    TestClient client({.rules = {.countdown = 5,
+                                 .robotPause = 0.2,
+                                 .robots = 1,
+                                 .toldWithResult = 1,
+                                 .seed = 7,
+                                 .racks = {winning, {tileOf(3, 1)}}}});
+    ASSERT_TRUE(client.enterRoom());
+    ASSERT_TRUE(client.waitFor(60, [] { return models().game.isSelfTurn(); }));
+    client.wait(2);
+    client.takeTurn();
+    ASSERT_TRUE(client.waitFor(10, [] { return models().game.isResultOpen; }));
+    client.wait(4);
+    client.servers.games.ignoreNext(MethodName::JOIN_GAME);
+    struct : EventSource {
+    } screen;
+    controllers().game.setView(screen);
+    screen.send(GameViewEvent::STILL_IN_GAME_RESULT, {"YES", "JOIN_GAME"});
+    EXPECT_TRUE(client.waitFor(40, [] { return models().table.isSelfInGame(); }));
+}
+
 /// The view of the table was made before the server heard of it.
 TEST(AloneTest, WhoHasStoodUpIsNotAskedWhetherToPlay) {
     TestClient client({.delay = 0.5, .rules = {.countdown = 60, .seed = 7}});

@@ -179,6 +179,8 @@ void Seating::handleNoStart() {
     game().updateStartGameError();
     _logic.setFeedbackCount(0);  // no game is waited for any more
     PlayerModel* self = models().table.selfPlayer();
+    // Whoever came too late for that game joins the next one.
+    if (isGameWanted && !(self && self->playerIsActive) && !game().isResultOpen) lookAgain();
     if (!self) return;
     self->updateGameNotYetStarted();
     self->refresh();
