@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <limits>
 #include <mutex>
 #include <vector>

@@ -6,7 +6,6 @@
 #include <type_traits>
 
 #include "base/Network.h"
-#include "base/Owner.h"
 
 namespace tilvora {
 

@@ -226,14 +226,6 @@ void Node::raise(const NodePtr& child) {
     _children.back()->lookChanged();
 }
 
-void Node::swap(const NodePtr& a, const NodePtr& b) {
-    const auto first = std::ranges::find(_children, a), second = std::ranges::find(_children, b);
-    if (first == _children.end() || second == _children.end()) return;
-    std::iter_swap(first, second);
-    a->lookChanged();
-    b->lookChanged();
-}
-
 void Node::clear() {
     for (const NodePtr& child : std::vector(_children)) child->destroy();
 }

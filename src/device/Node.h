@@ -86,7 +86,6 @@ public:
     NodePtr parent() const { return _parent ? _parent->weak_from_this().lock() : nullptr; }
     /// Puts a child in front of its siblings.
     void raise(const NodePtr& child);
-    void swap(const NodePtr& a, const NodePtr& b);
     /// Destroys all children.
     void clear();
     /// Detaches all children but those of that name.

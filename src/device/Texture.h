@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "device/Bitmap.h"
-#include "device/Geometry.h"
 
 namespace tilvora {
 

@@ -79,12 +79,11 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
     root->add(f);
     EXPECT_EQ(order(), "dbecaf");
     for (const NodePtr& node : {d, e, f}) node->detach();
-    root->swap(a, c);
-    root->add(b, 0);
-    EXPECT_EQ(order(), "bac");
+    root->add(b, 1);
+    EXPECT_EQ(order(), "cba");
     root->add(other);
     other->add(b);
-    EXPECT_EQ(order(), "ac");
+    EXPECT_EQ(order(), "ca");
     EXPECT_EQ(b->parent(), other);
     EXPECT_THROW(b->add(other), std::logic_error);
 }

@@ -8,6 +8,7 @@
 #include "base/Current.h"
 #include "base/Owner.h"
 #include "device/Filter.h"
+#include "device/Geometry.h"
 #include "device/Texture.h"
 #include "device/render/Gl.h"
 #include "device/render/Shelves.h"
