@@ -93,6 +93,8 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
         models().game.account.userBalance = 3;
         player.finger().tap(way);
         EXPECT_TRUE(player.waitToRead(1, "enough coins")) << way;
+        player.wait(2);
+        player.finger().tap("inbox/close");
     }
 }
 

@@ -236,6 +236,8 @@ TEST(Store, CoinsThatAreBoughtWithAnotherDeviceSoonCountHere) {
             ASSERT_TRUE(player.waitFor(30, [] { return Shopper::isOpen("noCreditsWindow"); }));
         } else {
             player.finger().tap("rooms");
+            player.wait(3);
+            player.finger().tap("inbox/close");
         }
         player.wait(45);
         account.balance = 600;

@@ -471,13 +471,15 @@ TEST(Windows, ReconnectLooksForTheNetwork) {
     EXPECT_GT(table.callsTo("/here"), before);
 }
 
-TEST(Windows, WhoLacksCoinsReadsThat) {
+TEST(Windows, WhoLacksCoinsReadsThatAndHowToEarnSome) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());
     player.takeBonus();
+    player.wait(5);  // the inbox that opens by itself has been closed
     GeneralModel::instance().showWindow("noCredits");
     player.wait(2);
     EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text("UI_General_NoCreditsRoom")));
+    EXPECT_TRUE(openPopups().isOpen("inbox"));
 }
 
 TEST(Windows, WhoLacksCoinsForNewTilesReadsOnlyThat) {

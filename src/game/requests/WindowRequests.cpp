@@ -133,7 +133,11 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     if (!isForGame && isStoreOpen) return time().restart(0, this, &WindowRequests::openStore);
     const auto newTiles = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
     if (newTiles && info.text == newTiles->name) return;  // the rack says it
-    if (!isForGame) return windows().showToast(NO_CREDITS, {"UI_General_NoCreditsRoom"}, Where::Screen);
+    if (!isForGame) {
+        windows().showToast(NO_CREDITS, {"UI_General_NoCreditsRoom"}, Where::Screen);
+        if (!ScreenState::inGame()) generalView().onInboxClick();  // missions bring coins
+        return;
+    }
     if (isStoreOpen) time().restart(1.2, this, &WindowRequests::openStoreAtTable);
     Message message{.name = NO_CREDITS,
                     .words = {"UI_General_NoCreditsRoom"},
