@@ -87,9 +87,12 @@ void Ledger::onRobotPlays(const RoomType& type, const std::string& player) {
 
 int Ledger::strength(const RoomType& type, const std::string& player) const {
     const Account* account = _accounts.member(player);
-    if (!account) return 0;
-    const std::string own = strengthIn(type);  // at first that of the ordinary rooms
-    return account->counted(account->counters.contains(own) ? own : strengthIn(roomType(ORDINARY_ROOMS)));
+    int found = 0;
+    for (const RoomType& room : roomTypes()) {  // from cheap to expensive: new ones begin with that of those before
+        if (account && account->counters.contains(strengthIn(room))) found = account->counted(strengthIn(room));
+        if (room.category == type.category) break;
+    }
+    return found;
 }
 
 void Ledger::settle(const RoomType& type, const std::string& player, size_t place) {

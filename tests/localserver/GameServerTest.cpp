@@ -255,8 +255,9 @@ TEST_F(GameServerTest, RobotsGrowWithWhoWinsAgainstThem) {
     EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 2, {"", ann, ""}), 1);
     EXPECT_EQ(strengthAfter(ONE_ON_ONE_ROOMS, 1, {ann, ""}), 2) << "begins with that of the ordinary rooms";
     EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 2, {}), 0);
-    EXPECT_EQ(strengthAfter(PRACTICE_ROOMS, 2, {ann, "", ""}), 0);
+    EXPECT_EQ(strengthAfter(PRACTICE_ROOMS, 2, {ann, "", ""}), 2);
     EXPECT_EQ(strengthAfter(ORDINARY_ROOMS, 0, {"bob", ann}), 0);
+    EXPECT_EQ(ledger.strength(roomType(8), ann), 2) << "begins with that of the next cheaper ones";
     wait();
     Accounts stored;
     EXPECT_EQ(Ledger(stored).strength(roomType(ONE_ON_ONE_ROOMS), ann), 2) << "whatever is lost elsewhere";
