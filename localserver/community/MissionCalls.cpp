@@ -59,7 +59,8 @@ bool isDone(const Mission& mission, const Account& account) {
     });
 }
 
-/// A gift for players who have bought nothing yet comes once.
+/// The way out ends with the need for it, unless its prize is still to be collected. The gift for players who have
+/// bought nothing yet comes once.
 bool isOver(const Mission& mission, const Account& account) {
     if (mission.id == WAY_OUT.id) return account.canPlay() && !isDone(mission, account);
     return mission.title == BUNDLE && account.counted(roundOf(mission)) > 0;

@@ -25,10 +25,11 @@ public:
     virtual ~TableHost() = default;
     /// To everybody who looks at the table; `write` makes the message for each of them.
     virtual void tellAll(int roomID, const std::function<ServerMessage(const std::string& viewerID)>& write) = 0;
-    // People's memberships. Robots pay nothing and win nothing: their places are "".
+    /// How the new game is played; robotStrength as for levelFor().
     struct Terms {
         int robotStrength = 0, turnSeconds = 0;
     };
+    // People's memberships. Robots pay nothing and win nothing: their places are "".
     virtual Terms onGameStarted(int roomID, const std::vector<std::string>& players, int robots) = 0;
     virtual void onGameEnded(int roomID, const std::vector<std::string>& places) = 0;
     virtual void onGameLeft(int roomID, const std::string& player) = 0;
