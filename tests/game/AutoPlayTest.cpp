@@ -144,6 +144,11 @@ TEST(AutoPlay, IsTakenOverWhileOthersHaveTheirTurn) {
     player.wait(2);  // the tile that was drawn has landed
     player.pullTileToTable();
     EXPECT_TRUE(openPopups().isOpen("autoModeStop"));
+    player.finger().tap("btn_cancel");
+    player.wait(1);
+    ASSERT_FALSE(openPopups().isOpen("autoModeStop"));
+    player.finger().tap(TestFinger::centreOf("submit"));
+    EXPECT_TRUE(openPopups().isOpen("autoModeStop")) << "the greyed button";
 }
 
 TEST(AutoPlay, PlaysToTheEndAndIsTakenOverInBetweenOnBothTableSizes) {

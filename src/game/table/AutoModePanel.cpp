@@ -73,6 +73,7 @@ void AutoModePanel::showAutoModeOptions() {
 /// A player who reaches for something else wants to play.
 void AutoModePanel::onTouch(const Touch& touch) {
     if (!touch.began() || touch.isOn(OFFER)) return;
+    if (isActive() && touch.isOn("submit")) return showStopPopup();  // it is grey, and says nothing else
     WindowsManager::i().closeWindow(OFFER);
     if (models().game.isSelfTurn()) time().cancel(this, &AutoModePanel::offer);
 }
