@@ -23,7 +23,9 @@ Position positionOf(size_t tableTiles, Random& random) {
         now.rack = Matrix::rack();
         for (const Tile& tile : others) now.rack.insertAt(tile, *now.rack.freeCell());
         if (now.table.tiles().size() >= tableTiles) break;
-        now.table = playTurn({.table = now.table, .rack = now.rack, .hasMelded = true}, HIGHEST_LEVEL, random).table;
+        now.table =
+            playTurn({.table = now.table, .rack = now.rack, .hasMelded = true}, levelFor(HIGHEST_STRENGTH), random)
+                .table;
     }
     std::vector<Sequence> sets;
     scan(now.table, sets);
@@ -46,7 +48,9 @@ FIGURE(robot_turn_ms, "ms") {
         const Position now = positionOf(TABLE_TILES, random);
         const double seconds = medianSeconds(
             3, [] {},
-            [&] { playTurn({.table = now.table, .rack = now.rack, .hasMelded = true}, HIGHEST_LEVEL, random); });
+            [&] {
+                playTurn({.table = now.table, .rack = now.rack, .hasMelded = true}, levelFor(HIGHEST_STRENGTH), random);
+            });
         slowest = std::max(slowest, seconds);
     }
     return slowest * 1000;

@@ -14,7 +14,6 @@ struct RobotLevel {
     int mostMoved = 12;    // tiles of the table that it moves in one turn
 };
 constexpr RobotLevel PRACTICE_LEVEL{.adding = 0.01};  // first games: beginners see that a tile can join a set
-constexpr RobotLevel HIGHEST_LEVEL{.adding = 1, .attention = 1};
 
 constexpr int LOWEST_STRENGTH = -4, HIGHEST_STRENGTH = 12;
 /// How robots play against people of that strength; new players have 0. In the first half of the steps they learn to

@@ -261,10 +261,10 @@ TEST(RobotsTest, HigherLevelsWin) {
         const char* what;
         std::vector<RobotLevel> levels;
         int emptied, won;  // of six games, at least; the last player wins
-    } cases[] = {{"four of the highest", {4, HIGHEST_LEVEL}, 6, 0},
+    } cases[] = {{"four of the highest", {4, levelFor(HIGHEST_STRENGTH)}, 6, 0},
                  {"ordinary against beginners", {levelFor(4), levelFor(4), levelFor(8)}, 4, 4},
                  {"a beginner in the practice room", {PRACTICE_LEVEL, levelFor(4)}, 0, 5},
-                 {"the highest against an ordinary one", {levelFor(8), HIGHEST_LEVEL}, 6, 4}};
+                 {"the highest against an ordinary one", {levelFor(8), levelFor(HIGHEST_STRENGTH)}, 6, 4}};
     for (const auto& c : cases) {
         Random random(1);
         int emptied = 0, won = 0;
