@@ -263,6 +263,24 @@ TEST(Return, WhoPlaysWithFriendsKnowsThatRoomAgain) {
     EXPECT_NE(FingerPlayer::seen().find("10 coins"), std::string::npos) << FingerPlayer::seen();
 }
 
+/// They have chosen them at the table, after they came in.
+TEST(Return, TurnsLastAsLongAsThePlayerLikesToo) {
+    for (const bool isAway : {false, true}) {
+        KilledPlayer player({.rules = {.countdown = 5, .robots = 1, .seed = 7}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(20, [] { return models().table.isSelfPlayer(); }));
+        localserver::Account account = player.servers.accounts.all().begin()->second;
+        account.shortestTurn = account.longestTurn = 30;
+        player.servers.accounts.save(account);
+        if (isAway) player.lookAway(10);  // the game begins
+        ASSERT_TRUE(player.waitFor(20, KilledPlayer::isPlaying));
+        ASSERT_TRUE(isAway || player.comesBack(8));
+        EXPECT_EQ(models().game.turnTime, 30) << isAway;
+    }
+}
+
 /// An open game may wait behind a game server that does not answer.
 TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
     const struct {

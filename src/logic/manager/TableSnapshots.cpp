@@ -203,6 +203,7 @@ void TableSnapshots::offerOtherRoom() {
 }
 
 void TableSnapshots::handleUnseenStart(const ServerMessage& message) {
+    game().turnTime = message.turn.seconds;  // the player may have chosen another one than the room's
     PlayerModel* self = models().table.selfPlayer();
     // The models may not know that the player has joined: that answer may have come in the background, too.
     if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
