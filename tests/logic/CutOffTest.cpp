@@ -164,7 +164,7 @@ TEST(CutOffTest, AGoodbyeThatReachesNobodyIsSaidNowAndThen) {
 
 /// The server's words about it come late.
 TEST(CutOffTest, WhoGoesHomeBeforeTheyHearOfTheirGameDoesNotEndIt) {
-    TestClient client({.rules = {.countdown = 8, .turnSeconds = 60, .robots = 2, .robotWait = 1, .seed = 7}});
+    TestClient client({.rules = {.turnSeconds = 60, .robots = 2, .robotWait = 1, .seed = 7}});
     ASSERT_TRUE(client.enterRoom() && client.waitFor(5, [] { return models().table.selfPlayer()->playerIsActive; }));
     client.network().latency = 12;
     const localserver::Account& player = client.servers.accounts.all().begin()->second;

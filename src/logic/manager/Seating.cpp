@@ -117,7 +117,7 @@ void Seating::expectStart(int seconds) {
 }
 
 bool Seating::mayHaveBegun() const {
-    constexpr double COUNTDOWN = 8;  // seconds; no game begins sooner after the last news
+    constexpr double COUNTDOWN = 5;  // seconds; no game begins sooner after the last news
     const PlayerModel* self = models().table.selfPlayer();
     if (game().room.roomID.empty() || (self && self->playerInGame)) return false;
     const bool isOverdue = game().isGamePendingStatus() ? wallClock() > _startAt : silence() > COUNTDOWN;
