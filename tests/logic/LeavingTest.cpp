@@ -325,6 +325,26 @@ TEST(AloneTest, WhoComesTooLateForAGameJoinsTheNext) {
     EXPECT_TRUE(client.waitFor(40, [] { return models().table.isSelfInGame(); }));
 }
 
+/// The answer to the wish is not heard in the background.
+TEST(AloneTest, WhoLooksAwayAsTheyJoinKeepsTheirSeatWhenThatGameIsCalledOff) {
+    TestClient client({.rules = {.countdown = 5, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    client.wait(3);
+    logic().leaving.leaveGame();
+    Guest guest(client);
+    guest.say("JoinGame");
+    client.wait(1);
+    logic().seating.joinGame();
+    app().setActive(false);
+    client.wait(1);
+    guest.say("LeaveGame");
+    client.wait(1);
+    guest.say("JoinGame");
+    client.wait(8);
+    app().setActive(true);
+    EXPECT_TRUE(client.waitFor(3, [] { return models().table.isSelfInGame(); }));
+}
+
 /// The view of the table was made before the server heard of it.
 TEST(AloneTest, WhoHasStoodUpIsNotAskedWhetherToPlay) {
     TestClient client({.delay = 0.5, .rules = {.countdown = 60, .seed = 7}});

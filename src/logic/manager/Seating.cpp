@@ -172,7 +172,7 @@ void Seating::handleGameRefused(const ServerMessage& reply) {
 }
 
 void Seating::lookAgain() {
-    _logic.getTableView();
+    if (!ScreenState::isBG()) _logic.getTableView();  // the return asks anyway; before that it would cost the seat
 }
 
 void Seating::handleNoStart() {
