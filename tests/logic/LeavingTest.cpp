@@ -479,6 +479,16 @@ TEST_F(LeavingTest, WhoStandsUpPaysForNoGameThoughTheServerRefusesOnce) {
     EXPECT_EQ(account().balance, before);
 }
 
+/// They are logged out instead.
+TEST_F(LeavingTest, WhoStandsUpAndLooksAwayPaysForNoGameThoughTheServerGoesOnRefusing) {
+    ASSERT_TRUE(enterRoom());
+    const int before = account().balance;
+    for (int i = 0; i < 99; ++i) servers.games.refuseNext(MethodName::LEAVE_TABLE, 900);
+    logic().leaving.leaveTable();
+    lookAway(50);
+    EXPECT_EQ(account().balance, before);
+}
+
 TEST_F(LeavingTest, WhoSitsDownAgainInThePracticeRoomFindsRobots) {
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"practice"});
     ASSERT_TRUE(beginGame());

@@ -10,12 +10,12 @@
 namespace tilvora {
 
 namespace {
+constexpr double ANSWER = 4;         // seconds; slow connections need most of them
 constexpr double REFUSED_PAUSE = 1;  // second
-}
+}  // namespace
 
 void Leaving::ask(Request request) {
-    constexpr double ANSWER = 4;  // seconds; slow connections need most of them
-    if (isRoomLeft()) return;     // leaving the room ends both seat and game
+    if (isRoomLeft()) return;  // leaving the room ends both seat and game
     const bool isClear = !_logic.seating.mayHaveBegun();
     _wish = request;
     _token = game().token;
@@ -46,6 +46,11 @@ bool Leaving::goOn() {
 }
 
 void Leaving::tell() {
+    time().restart(ANSWER, this, &Leaving::onNoAnswer);  // the table's state may have come first
+    sayWish();
+}
+
+void Leaving::sayWish() {
     if (!_wish || _token != game().token) return;
     if (isRoomLeft()) {
         _logic.mode = ApplicationMode::READY;
@@ -168,8 +173,8 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
 }
 
 void Leaving::handleTableRefused() {
-    // Whoever sits there would pay for the next game.
-    models().table.isSelfPlayer() ? time().restart(REFUSED_PAUSE, this, &Leaving::tell) : forget();
+    // Whoever sits there would pay for the next game. A server that goes on refusing counts as one without an answer.
+    models().table.isSelfPlayer() ? time().restart(REFUSED_PAUSE, this, &Leaving::sayWish) : forget();
 }
 
 void Leaving::handleRoomRefused() {

@@ -46,6 +46,7 @@ private:
     /// Asks the server, and soon makes a new connection if this one stays silent: the player should be out before the
     /// next game is paid. If it may have begun already, the server is asked about that first.
     void ask(Request request);
+    void sayWish();
     void onNoAnswer();
     void enterNextRoom();
 
