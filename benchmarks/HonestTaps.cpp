@@ -63,6 +63,7 @@ public:
         tap("word_good_luck");
         tap("submit");
 
+        seeTurn();  // as it begins, phones enlarge the table and close the menu
         tap("menuOpener");
         tap("leave_room");
         wait(1);
