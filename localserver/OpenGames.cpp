@@ -1,5 +1,7 @@
 #include "localserver/OpenGames.h"
 
+#include <utility>
+
 #include "base/LocalServers.h"
 #include "base/Loop.h"
 #include "base/Time.h"
@@ -18,23 +20,28 @@ private:
 
 OpenGames::OpenGames(uint16_t port)
     : _port(Network::current().listen(port, [this](const std::shared_ptr<Peer>& peer) {
-          peer->write(std::string(_isLeaving ? LocalServers::GAMES_GREETING : LocalServers::GREETING));
+          peer->write(std::string(_isAnybodyAwaited ? LocalServers::GAMES_GREETING : LocalServers::GREETING));
           return std::make_unique<Line>(*this);
       })) {}
 
-void OpenGames::leaveWithTheLast() {
+void OpenGames::leaveWithTheLast(std::function<bool()> isAnybodyAwaited) {
+    _isAnybodyAwaited = std::move(isAnybodyAwaited);
+    waitForGames();
+}
+
+void OpenGames::waitForGames() {
     constexpr double PATIENCE = 3;  // seconds; whoever closes the game by mistake opens it again
-    _isLeaving = true;
     time().restart(PATIENCE, this, &OpenGames::leaveIfAlone);
 }
 
 void OpenGames::onClosed() {
     --_count;
-    if (_isLeaving) leaveWithTheLast();
+    if (_isAnybodyAwaited) waitForGames();
 }
 
 void OpenGames::leaveIfAlone() {
-    if (_count == 0) loop().quit();
+    if (_count > 0) return;
+    _isAnybodyAwaited() ? waitForGames() : loop().quit();
 }
 
 }  // namespace tilvora::localserver

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <stdexcept>
@@ -20,6 +21,13 @@ namespace {
 using namespace tilvora;
 using namespace tilvora::localserver;
 
+/// A newer build or package has taken this program's place. It serves the games that are open, but keeps no later ones
+/// from the new servers.
+bool isReplaced() {
+    std::error_code none;
+    return std::filesystem::read_symlink("/proc/self/exe", none).native().ends_with(" (deleted)");
+}
+
 int serve(const Options& options, const std::function<void(const std::string&)>& console) {
     const Platform platform({.storageDirectory = options.folder});
     // Of several that start at once, only one has this port and goes on to take the user's own folder.
@@ -33,7 +41,8 @@ int serve(const Options& options, const std::function<void(const std::string&)>&
         mishap.isLasting = true;
         servers.community.mishap(call, mishap);
     }
-    if (options.isWithGames) games.leaveWithTheLast();
+    if (options.isWithGames)
+        games.leaveWithTheLast([&servers] { return !isReplaced() && servers.games.isAnybodyPlaying(); });
     console("Both servers are ready. Ctrl-C ends them.");
     return loop().run();
 }

@@ -44,6 +44,9 @@ public:
     /// For any number of ports, which end before this object does.
     Server server();
 
+    /// Also those who have closed the game: for some minutes they find theirs as it is, and then they have left it.
+    bool isAnybodyPlaying() const;
+
     // What a test wants to happen to the next message of that name.
     void refuseNext(std::string_view methodName, int code) { _mishaps.push_back({std::string(methodName), code}); }
     void ignoreNext(std::string_view methodName) { _mishaps.push_back({std::string(methodName), IGNORE}); }
