@@ -411,6 +411,31 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     }
 }
 
+/// The results have made room for a game of the others, and the player has chosen another table at the last moment.
+TEST(Windows, WhoGoesToAnotherTableIsNotSentHome) {
+    Table table;
+    table.network().latency = 0.9;
+    models().table.selfPlayer()->playerInGame = false;
+    GameEnd::i().show(lostGame());
+    table.wait(GameEnd::UNANSWERED - 1);
+    generalView().navigatorClicked("vip", 1);
+    table.wait(20);
+    EXPECT_TRUE(ScreenState::inGame());
+}
+
+/// The others have begun the next game before the player has answered.
+TEST(Windows, TheOfferOfAnotherTableAfterTheResultsCanBeRead) {
+    Table table;
+    models().table.selfPlayer()->playerInGame = false;
+    GameEnd::i().show(lostGame());
+    table.wait(GameEnd::UNANSWERED - 3);
+    models().game.showPlayOtherRoomPopup(false);
+    table.wait(GameEnd::UNANSWERED - 3);
+    EXPECT_TRUE(table.canPress("fullRoom/btn_ok"));
+    table.wait(10);
+    EXPECT_FALSE(ScreenState::inGame());
+}
+
 /// The next game costs something: only a press leads there. Nobody else waits for a player who is away for long.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     for (const int seconds : {3, 60}) {

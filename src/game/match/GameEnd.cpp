@@ -23,6 +23,8 @@ namespace tilvora {
 GameEnd::GameEnd() : Single("GameEnd") {
     WindowsManager::i().listen(WindowsManager::STARTING_GAME, this, &GameEnd::updateStartingGameInResults);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GameEnd::onAppActivate);
+    generalView().listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &GameEnd::onWayChosen);
+    models().game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &GameEnd::onOtherRoomOffered);
 }
 
 void GameEnd::show(const GameModelEvent::Ended& end) {
@@ -113,8 +115,19 @@ void GameEnd::onContinue() {
 }
 
 void GameEnd::onLeave() {
-    time().cancel(this, &GameEnd::leaveAlone);
     generalView().navigatorClicked("home");
+}
+
+/// The server may take its time to let the player go to another table.
+void GameEnd::onWayChosen() {
+    time().cancel(this, &GameEnd::leaveAlone);
+}
+
+/// The others play on without a winner who has not answered yet. That offer takes its time, too, but only once: each
+/// new connection repeats it.
+void GameEnd::onOtherRoomOffered() {
+    const bool isFirst = time().isArmed(this, &GameEnd::leaveAlone) && time().now() < _homeAt;
+    if (isFirst) time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
 }
 
 /// Whoever comes back has time to read and answer.

@@ -30,6 +30,8 @@ private:
     void coinsHaveLanded();
     void onContinue();
     void onLeave();
+    void onWayChosen();
+    void onOtherRoomOffered();
     void onAppActivate();
     void awaitAnswer();
     void leaveAlone();
