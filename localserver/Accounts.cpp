@@ -52,6 +52,14 @@ const Account* findWhere(const std::map<int, Account>& accounts, Test test) {
     return found != accounts.end() ? &found->second : nullptr;
 }
 
+/// `gain` is in percent of a level.
+Standing standingAfter(const Account& account, int gain) {
+    constexpr int FULL = 100;
+    const int percent = account.rankPercent + gain;
+    const bool climbs = percent >= FULL && account.skill < HIGHEST_SKILL;
+    return {account.skill + (climbs ? 1 : 0), std::clamp(climbs ? percent - FULL : percent, 0, FULL)};
+}
+
 }  // namespace
 
 bool Account::canPlay() const {
@@ -201,15 +209,14 @@ void Accounts::noteGame(Account& account, bool isWon) {
 }
 
 std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account) {
-    constexpr int GAINS[] = {30, 10, 5, -10};  // the last one is also for leaving a game
-    constexpr int FULL = 100;
+    constexpr int GAINS[] = {30, 10, 5, 2};
     std::array<Standing, PLACES> standings;
-    for (size_t place = 0; place < standings.size(); ++place) {
-        const int percent = account.rankPercent + GAINS[place];
-        const bool climbs = percent >= FULL && account.skill < HIGHEST_SKILL;
-        standings[place] = {account.skill + (climbs ? 1 : 0), std::clamp(climbs ? percent - FULL : percent, 0, FULL)};
-    }
+    for (size_t place = 0; place < standings.size(); ++place) standings[place] = standingAfter(account, GAINS[place]);
     return standings;
+}
+
+Standing Accounts::afterLeaving(const Account& account) {
+    return standingAfter(account, -10);
 }
 
 }  // namespace tilvora::localserver

@@ -104,8 +104,10 @@ public:
     static void noteGame(Account& account, bool isWon);
 
     static constexpr size_t PLACES = 4;
-    /// What ending a game in each place would bring, from the first to the last.
+    /// What ending a game in each place would bring, from the first to the last. None loses anything: the results show
+    /// no way back within a level.
     static std::array<Standing, PLACES> forecast(const Account& account);
+    static Standing afterLeaving(const Account& account);
 
 private:
     LocalStore _store{"players"};

@@ -69,7 +69,7 @@ void Ledger::onGameEnded(const RoomType& type, const std::vector<std::string>& p
 }
 
 void Ledger::onGameLeft(const RoomType& type, const std::string& player) {
-    settle(type, player, Accounts::PLACES - 1);
+    settle(type, player, std::nullopt);
 }
 
 int Ledger::robots(const RoomType& type, const std::string& player) const {
@@ -95,7 +95,8 @@ int Ledger::strength(const RoomType& type, const std::string& player) const {
     return found;
 }
 
-void Ledger::settle(const RoomType& type, const std::string& player, size_t place) {
+/// Without a place the player has left.
+void Ledger::settle(const RoomType& type, const std::string& player, std::optional<size_t> place) {
     const Account* known = _accounts.member(player);
     if (!known) return;
     _accounts.stopPlaying(known->id);
@@ -104,7 +105,7 @@ void Ledger::settle(const RoomType& type, const std::string& player, size_t plac
     if (account.isBoosted && place == 0) coins += BOOSTER_COINS;  // clients add them by themselves
     account.isBoosted = false;
     account.stake = 0;
-    const Standing standing = Accounts::forecast(account)[place];
+    const Standing standing = place ? Accounts::forecast(account)[*place] : Accounts::afterLeaving(account);
     account.skill = standing.skill;
     account.rankPercent = standing.rankPercent;
     account.balance += coins;

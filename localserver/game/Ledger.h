@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,7 +19,7 @@ public:
     int onGameStarted(const RoomType& type, const std::vector<std::string>& players, int robots);
     /// From the winner to the last; "" is a robot.
     void onGameEnded(const RoomType& type, const std::vector<std::string>& places);
-    /// Leaving a running game counts as the last of four places.
+    /// Leaving a running game takes some of the way to the next level.
     void onGameLeft(const RoomType& type, const std::string& player);
 
     /// Robots that the player has bought for rooms of that kind, and that have not played yet.
@@ -30,7 +31,7 @@ public:
     int strength(const RoomType& type, const std::string& player) const;
 
 private:
-    void settle(const RoomType& type, const std::string& player, size_t place);
+    void settle(const RoomType& type, const std::string& player, std::optional<size_t> place);
 
     Accounts& _accounts;
 };

@@ -773,11 +773,13 @@ TEST_F(GameServerTest, ABoosterLastsForOneGameAndPaysForItsWin) {
 TEST_F(GameServerTest, SkillRisesAsTheForecastSaid) {
     start(NO_ROBOTS);
     const auto players = game({"ann", "bob"});
+    const int before = account("ann").rankPercent;
     const auto forecast = Accounts::forecast(account("ann"));
+    for (const Standing& standing : forecast) EXPECT_GT(standing.rankPercent, before);
     players[1]->say("LeaveTable");
     wait();
     EXPECT_EQ(account("ann").rankPercent, forecast[0].rankPercent);
-    EXPECT_EQ(account("bob").rankPercent, forecast[3].rankPercent);
+    EXPECT_LT(account("bob").rankPercent, before);
     EXPECT_EQ(account("ann").balance, 515);
     EXPECT_EQ(Accounts::lastDay(account("ann")).won, 1);
     EXPECT_EQ(Accounts::lastDay(account("bob")).won, 0);
