@@ -408,6 +408,21 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     EXPECT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
 }
 
+/// Whoever agreed to join them would pay for a game with others.
+TEST(Friends, AQuestionAboutOneClosesSoonAfterTheyHaveGone) {
+    FingerPlayer player;
+    const int ann = letAnnWait(player);
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    openLink(ann);
+    const auto isAsked = [] { return openPopups().isOpen("friendIsOnlinePWF"); };
+    ASSERT_TRUE(player.waitFor(5, isAsked));
+    player.wait(20);  // home's first steps look for friends, too
+    ASSERT_TRUE(isAsked());
+    player.servers.accounts.noteHere(ann, 0);
+    EXPECT_TRUE(player.waitFor(12, [&] { return !isAsked(); }));
+}
+
 TEST(Friends, AQuestionAboutOneStandsWhileTheyWaitAndNotTheNextDay) {
     FingerPlayer player;
     const int ann = letAnnWait(player);

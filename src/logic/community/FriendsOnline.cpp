@@ -19,7 +19,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double UP_TO_DATE = 60;  // seconds; the friend of an open question may have gone since
+constexpr double UP_TO_DATE = 10;  // seconds; whoever agrees to join a friend who has gone pays for another game
 
 bool isLookedAt() {
     return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;

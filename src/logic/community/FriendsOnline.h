@@ -28,7 +28,7 @@ public:
     void ask(const CommunityFriend& one);
     /// The player does not want to join the friend who was asked about last, nor to hear of them for half an hour.
     void decline();
-    /// Each minute and after an absence: a question that is still open closes when its friend no longer waits.
+    /// Every 10 s and after an absence: a question that is still open closes when its friend no longer waits.
     void reviewQuestion();
     void forgetPlayer();
     /// The service's new list. Answers whether the player hears of a friend who waits.
