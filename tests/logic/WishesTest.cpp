@@ -235,5 +235,24 @@ TEST(FollowLinkTest, ALinkThatWaitsForHomeLeadsNobodyElseToTheFriend) {
     }
 }
 
+/// Two friends who have both opened a room of their own would else wait for each other for ever.
+TEST(FollowLinkTest, ALinkLeadsWhoeverWaitsAloneForFriendsToTheOneWhoWaitsToo) {
+    TestClient client;
+    services().deepLinks = std::make_unique<Links>();
+    localserver::Accounts& accounts = client.servers.accounts;
+    const int ann = accounts.open({.userName = "ann"}, "pw").id;
+    ASSERT_TRUE(client.goHome());
+    client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf", 1});
+    ASSERT_TRUE(client.waitFor(30, [] { return ScreenState::inGame() && models().table.isSelfPlayer(); }));
+    const auto follow = [&](const std::string& id) {
+        static_cast<Links&>(*services().deepLinks).opened(R"({"+clicked_branch_link":true,"FollowMe":")" + id + "\"}");
+        return client.wait(8);
+    };
+    EXPECT_EQ(follow(CommunityManager::instance().userID), "") << "the player's own link";
+    EXPECT_EQ(follow(std::to_string(ann)), "tooltip:UI_pwf_follow2 ") << "she may have followed the player's own link";
+    accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+    EXPECT_EQ(follow(std::to_string(ann)), "home friendIsOnlinePWF ");
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -59,6 +59,12 @@ void FriendsOnline::load() {
 }
 
 void FriendsOnline::onFriends(RestReply& reply) {
+    // To a link that has come at a table. Without an answer the player hears of the friend at home.
+    if (ScreenState::inGame()) {
+        if (!reply.document || !isFollowing()) return;
+        take(parseFriendsDataObject(reply.document));
+        return (void)follow();
+    }
     constexpr int MOST_LOSSES = 4;
     constexpr double PAUSE = 3;        // seconds
     if (!isLookedAt()) return;         // the next visit home begins anew
@@ -162,7 +168,7 @@ bool FriendsOnline::follow() {
 }
 
 bool FriendsOnline::announce(const CommunityFriend& one) {
-    send(FRIEND_WAITS, CommunityFriend(one));
+    ScreenState::inGame() ? send(WAITS_ELSEWHERE) : send(FRIEND_WAITS, CommunityFriend(one));
     return true;
 }
 

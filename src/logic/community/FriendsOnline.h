@@ -24,6 +24,8 @@ public:
     void startFriendsCall();
     static constexpr EventType<CommunityFriend> FRIEND_WAITS{"friendWaits"};
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
+    /// Told at a table: the friend of a link waits at another one.
+    static constexpr EventType<> WAITS_ELSEWHERE{"waitsElsewhere"};
     /// Asks the player whether they want to join that friend.
     void ask(const CommunityFriend& one);
     /// The player does not want to join the friend who was asked about last, nor to hear of them for half an hour.

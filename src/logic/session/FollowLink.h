@@ -15,6 +15,7 @@ public:
 
 private:
     void onLink(std::string& parameters);
+    void onWaitsElsewhere();
 };
 
 }  // namespace tilvora
