@@ -69,6 +69,8 @@ TEST(Questions, IsSomebodyStillThere) {
         {"the player says yes", [](Asked& player) { player.finger().tap("btn_ok"); }, true},
         {"the player taps the words twice", [](Asked& player) { tapQuestion(player); }, true},
         {"the player moves a tile", [](Asked& player) { player.moveTile(); }, true},
+        {"the player only sorts their tiles", [](Asked& player) { player.finger().tap("stop_raster_btn_sort_123"); },
+         true},
         {"the player draws a tile", [](Asked&) { logic().actions.getTileFromPool(); }, true},
         {"the player wants the next game", [](Asked&) { generalView().answerStillInGame("YES", "JOIN_GAME"); }, true},
         {"the game ends", [](Asked&) { Asked::endGame(); }, true},

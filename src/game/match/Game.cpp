@@ -1,6 +1,7 @@
 #include "game/match/Game.h"
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
@@ -189,7 +190,7 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
     if (ScreenState::isBG() || openPopups().isOpen("stillInGame")) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
     const auto where = whereSeen();
-    time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
+    time().restart(question.visibleTime, this, &Game::onStillInGameOver, question);
     windows().setupGeneralWindow(
         {.name = "stillInGame",
          .words = {question.isGameOver ? "UI_Notif_game_over_lose<br>UI_Notif_game_over_play_again"
@@ -203,8 +204,11 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
         where);
 }
 
-void Game::onStillInGameOver(const std::string& ignoreAction) {
-    if (ScreenState::inGame()) answer("IGNORE", ignoreAction);
+/// Whoever has sorted their tiles since, holds one, or has said something is there.
+void Game::onStillInGameOver(const GameModelEvent::Question& question) {
+    if (!ScreenState::inGame()) return;
+    const bool isThere = question.yesAction.empty() && touch().lastTouch() > time().now() - question.visibleTime;
+    isThere ? answer("YES", "") : answer("IGNORE", question.ignoreAction);
 }
 
 void Game::endQuestion() {

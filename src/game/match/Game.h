@@ -34,7 +34,7 @@ private:
     // Questions and notices.
     void closeTurnNotices();
     void stillInGamePopup(GameModelEvent::Question& question);
-    void onStillInGameOver(const std::string& ignoreAction);
+    void onStillInGameOver(const GameModelEvent::Question& question);
     void endQuestion();
     void idleTimeEnd();
     void updateQuitPopup(const Callback<>& agreed);
