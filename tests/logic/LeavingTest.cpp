@@ -390,6 +390,21 @@ TEST(AloneTest, WhoWinsSinceTheLastOpponentLeftReadsIt) {
     }
 }
 
+/// The service has counted that game before it is asked what the game may bring, and would tell of the next one.
+TEST(AloneTest, AGameThatEndsAsItBeginsBringsNoLevelTooMuch) {
+    TestClient client({.rules = {.countdown = 3, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    localserver::Account account = *client.servers.accounts.member(logic().membershipID);
+    account.rankPercent = 60;  // two wins from the next level
+    client.servers.accounts.save(account);
+    Guest guest(client);
+    guest.say("JoinGame");
+    ASSERT_TRUE(client.beginGame());
+    guest.say("LeaveGame");
+    client.wait(5);
+    EXPECT_EQ(models().game.account.selfUser->gameSkill, 1);
+}
+
 TEST(AloneTest, AnOpponentsCoinsAreReadAgainAfterAGame) {
     const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};
     TestClient client({.rules = {.countdown = 3, .seed = 7, .racks = {set, {tileOf(1, 1)}}}});

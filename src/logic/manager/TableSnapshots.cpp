@@ -260,6 +260,7 @@ void TableSnapshots::startPlayers(const ServerMessage::Players& told) {
 }
 
 void TableSnapshots::checkFutureSkill() {
+    if (_logic.turns.isResultDue()) return;  // the service has counted this game, and would forecast the next one
     CommunityManager::instance().self.checkFutureSkill(_logic.membershipID);
 }
 
