@@ -41,7 +41,8 @@ std::string roundOf(const Mission& mission) {
 }
 
 int idOf(const Mission& mission, const Account& account) {
-    return mission.id + account.counted(roundOf(mission));
+    constexpr int ROUND = 10'000;  // above all other ids: no round meets another mission
+    return mission.id + ROUND * account.counted(roundOf(mission));
 }
 
 /// The count at the last prize: games before it are paid for.

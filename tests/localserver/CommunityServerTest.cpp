@@ -366,6 +366,19 @@ TEST_F(CommunityServerTest, GuestsGetCoinsInPlaceOfBoostersAndTickets) {
     }
 }
 
+/// Clients know them by their ids: of two with the same, one could not be collected.
+TEST_F(CommunityServerTest, AMissionThatWasDoneOftenMeetsNoOther) {
+    registered("ann@x");
+    Account ann = *accounts->named("ann@x");
+    ann.counters["Round_500"] = 200;
+    accounts->save(ann);
+    std::set<std::string> ids;
+    const auto missions = parseXml(ask("GET api/membership.ashx/usergiftcampaign/1001/tn", "ann@x"));
+    for (const Xml& mission : missions->children("Campaign"))
+        EXPECT_TRUE(ids.insert(mission.attribute("CampaignID")).second) << mission.attribute("CampaignID");
+    EXPECT_FALSE(ids.empty());
+}
+
 TEST_F(CommunityServerTest, LargeRequestsAreForgottenSooner) {
     for (int calls = 0; calls < 20; ++calls) ask("POST x", "", std::string(1 << 20, ' '));
     EXPECT_LE(server->heard().size(), 8u);
