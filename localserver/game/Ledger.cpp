@@ -87,7 +87,7 @@ void Ledger::onRobotPlays(const RoomType& type, const std::string& player) {
 
 int Ledger::strength(const RoomType& type, const std::string& player) const {
     const Account* account = _accounts.member(player);
-    int found = 0;
+    int found = LOWEST_STRENGTH;
     for (const RoomType& room : roomTypes()) {  // from cheap to expensive: new ones begin with that of those before
         if (account && account->counters.contains(strengthIn(room))) found = account->counted(strengthIn(room));
         if (room.category == type.category) break;

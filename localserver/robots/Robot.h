@@ -16,8 +16,8 @@ struct RobotLevel {
 constexpr RobotLevel PRACTICE_LEVEL{.adding = 0.01};  // first games: beginners see that a tile can join a set
 
 constexpr int LOWEST_STRENGTH = -4, HIGHEST_STRENGTH = 12;
-/// How robots play against people of that strength; new players have 0. In the first half of the steps they learn to
-/// add tiles, in the second to rearrange sets, and all steps are felt alike.
+/// How robots play against people of that strength; new players have the lowest, since many have never played such a
+/// game. In the first half of the steps robots learn to add tiles, in the second to rearrange sets.
 constexpr RobotLevel levelFor(int strength) {
     constexpr int HALF = (HIGHEST_STRENGTH - LOWEST_STRENGTH) / 2;
     const auto part = [](int steps) {

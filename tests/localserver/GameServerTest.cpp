@@ -243,7 +243,7 @@ TEST_F(GameServerTest, TheNextGameWaitsForWhoCelebrates) {
 
 /// A weak player and a strong one soon win as often as others do.
 TEST_F(GameServerTest, RobotsGrowWithWhoWinsAgainstThem) {
-    const std::string ann = accounts.open({.userName = "ann"}, "pw").membershipID;
+    const std::string ann = accounts.open({.userName = "ann", .counters = {{"Strength_1", 0}}}, "pw").membershipID;
     Ledger ledger(accounts);
     const auto strengthAfter = [&](int category, int robots, const std::vector<std::string>& places) {
         const RoomType& type = roomType(category);
