@@ -647,8 +647,14 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         ASSERT_TRUE(player.enterGame()) << c.what;
         player.wait(2);
         const std::vector<Tile> before = models().rack.matrix().tiles();
-        player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});  // it is taken back first
+        player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
         player.wait(0.5);
+        const Point newTiles = TestFinger::centreOf("reshuffle");
+        for (const double pause : {0.4, 4.0}) {  // who has laid a tile may mean "Undo", and tap twice
+            player.finger().tap(newTiles);
+            player.wait(pause);
+        }
+        EXPECT_EQ(models().rack.matrix().tiles(), before) << c.what;
         if (c.mishap) player.servers.community.mishap("products", *c.mishap);
         if (c.isRefusedAtTable) player.servers.games.refuseNext(MethodName::RESHUFFLE, 1);
         if (c.isTableSilent) player.servers.games.ignoreNext(MethodName::RESHUFFLE);

@@ -39,7 +39,11 @@ void RackPurchase::start() {
     show(Awaited);
     time().restart(ANSWER, this, &RackPurchase::fail);
     _isTakingBack = hasLaidTiles();
-    _isTakingBack ? undo() : buy();
+    _isTakingBack ? takeBack() : buy();
+}
+
+void RackPurchase::takeBack() {
+    hasLaidTiles() ? _steps.undo() : stop();
 }
 
 void RackPurchase::buy() {
@@ -48,12 +52,8 @@ void RackPurchase::buy() {
 }
 
 void RackPurchase::onMoved() {
-    if (!_isTakingBack) return;
-    if (hasLaidTiles()) {
-        time().restart(0.3, this, &RackPurchase::undo);
-    } else {
-        start();
-    }
+    // Also after the last one: a second tap that was on its way buys nothing.
+    if (_isTakingBack) time().restart(0.3, this, &RackPurchase::takeBack);
 }
 
 void RackPurchase::onResult(const RackModelEvent::Bought& result) {
@@ -69,7 +69,9 @@ void RackPurchase::playShuffle() {
 }
 
 void RackPurchase::fail() {
+    const bool isPurchase = !_isTakingBack;
     stop();
+    if (!isPurchase) return;
     Message message{.name = MESSAGE, .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}};
     if (models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY)) {
         message.words = {"UI_General_PurchaseNotComplete"};
@@ -85,7 +87,7 @@ void RackPurchase::tryAgain() {
 
 void RackPurchase::stop() {
     _isTakingBack = false;
-    time().cancel(this, &RackPurchase::undo);
+    time().cancel(this, &RackPurchase::takeBack);
     time().cancel(this, &RackPurchase::fail);
     show(_state == None ? None : Offered);
 }

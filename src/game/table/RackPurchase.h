@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// Another rack for coins. It is offered for a rack as it was dealt; what the player has laid since is taken back
-/// first, one move after the other.
+/// Another rack for coins. It is offered for a rack as it was dealt, in the place of "Undo". While tiles of this turn
+/// lie on the table, a press only takes them back, one move after the other: many mean just that.
 class RackPurchase : public Owner {
 public:
     enum State { None, Offered, Awaited };
@@ -29,7 +29,7 @@ public:
 private:
     void offer();
     void buy();
-    void undo() { _steps.undo(); }
+    void takeBack();
     void playShuffle();
     void fail();
     void tryAgain();
