@@ -155,6 +155,19 @@ TEST(Hints, ANoticeThatComesLaterLeavesTheTitleFree) {
     EXPECT_LT(stage().find("note")->stageBounds().bottom(), SizeManager::i().table.y);
 }
 
+TEST(Hints, AreAboutTheBoughtTilesNotTheOldOnes) {
+    std::vector<Tile> pairs;
+    for (int number = 1; number <= 13; number += 2) pairs.insert(pairs.end(), {tileOf(0, number), tileOf(1, number)});
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 3, .racks = {pairs}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    player.finger().tap("btnGotIt");
+    player.wait(1.5);
+    player.finger().tap("reshuffle");
+    player.wait(8);
+    EXPECT_NE(hint().find("sort your tiles"), std::string::npos) << hint();  // the new ones have 30 points
+}
+
 TEST(Hints, SetsAreMarkedOnlyWhereTheyLie) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));

@@ -115,7 +115,8 @@ void Hints::showNext() {
 
 bool Hints::mustWait() const {
     return touch().target() || openPopups().isAnyOpen() || GameMenus::i().isAnyOpen() || _rack.isAutoMode() ||
-           TilesContainer::i().bigTable.isAnimatingTableSize();  // the button to point at is on its way
+           _rack.buttons().isReshuffleBusy ||                    // other tiles are on their way
+           TilesContainer::i().bigTable.isAnimatingTableSize();  // and here the button to point at
 }
 
 int& Hints::timesShown(NextStep step) {
