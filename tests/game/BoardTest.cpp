@@ -359,6 +359,21 @@ TEST(Board, AWarningEndsWithItsTurn) {
     EXPECT_FALSE(openPopups().isOpen("selfTimeOut")) << "it would hide the held tile";
 }
 
+TEST(Board, NobodyReadsInTheirTurnThatItIsNotTheirs) {
+    TilePlayer player(
+        {.rules = {.countdown = 5, .robotPause = 2, .robots = 1, .robotsDo = localserver::HouseRules::Robots::Draw}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.finger().tap("submit");
+    player.wait(1);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.wait(0.5);
+    ASSERT_TRUE(stage().find("notTurn"));
+    ASSERT_TRUE(player.waitForTurn());
+    player.wait(2.5);
+    EXPECT_FALSE(stage().find("notTurn"));
+}
+
 TEST(Board, SetsThatTouchAreToBePutApart) {
     const std::vector<Tile> sets = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10),
                                     tileOf(3, 4),  tileOf(3, 5),  tileOf(3, 6)};

@@ -128,6 +128,7 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     _board.drawTiles(Side::Rack, models().rack.matrix());
     if (turn.isGameOver) return _purchase.end();
     if (!isOwnTurn()) return;
+    Toast::endEarly({"UI_NotYourTurn"}, WindowsManager::holder(WindowsManager::Where::Game));
     if (saveCurrTiles() && !models().rack.isAsDealt()) _purchase.end();
     if (models().game.playerSettings.vibrate) device().vibrate(300);
     allow(true);  // also when the turn before was the player's
