@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <memory>
 
 #include "base/Random.h"
 #include "base/TextTools.h"
@@ -29,6 +30,23 @@ struct KilledPlayer : FingerPlayer {
         std::string text = "room " + models().game.room.roomID + " game " + std::to_string(models().game.gameID) + ":";
         for (const int tile : tiles) text += " " + std::to_string(tile);
         return text;
+    }
+    /// In a game against somebody who can give up.
+    std::unique_ptr<localserver::RawPlayer> playWithGuest() {
+        goHome();
+        takeBonus();
+        finger().tap("rooms");
+        waitFor(30, [] { return models().table.isSelfPlayer(); });
+        auto guest = std::make_unique<localserver::RawPlayer>(servers.accounts.open({.userName = "guest"}, "pw"));
+        wait(1);
+        guest->login();
+        wait(1);
+        guest->say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+        guest->say("JoinTable", {{"SeatNumber", 2}});
+        guest->say("JoinGame");
+        beginGame();
+        wait(2);
+        return guest;
     }
     /// To their ends, as the service counts them.
     int gamesPlayed() const { return servers.accounts.all().begin()->second.gamesPlayed; }
@@ -151,19 +169,8 @@ TEST(Return, AGameThatIsWonOnTheWayBackIsToldAndLeadsIntoNoOther) {
     for (const auto& c : cases) {
         SCOPED_TRACE((c.isKilled ? "killed, " : "at home, ") + std::to_string(c.givesUp));
         KilledPlayer player({.rules = {.countdown = 5, .turnSeconds = 60, .seed = 7}});
-        ASSERT_TRUE(player.goHome());
-        player.takeBonus();
-        player.finger().tap("rooms");
-        ASSERT_TRUE(player.waitFor(30, [] { return models().table.isSelfPlayer(); }));
-        localserver::RawPlayer guest(player.servers.accounts.open({.userName = "guest"}, "pw"));
-        player.wait(1);
-        guest.login();
-        player.wait(1);
-        guest.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
-        guest.say("JoinTable", {{"SeatNumber", 2}});
-        guest.say("JoinGame");
-        ASSERT_TRUE(player.beginGame());
-        player.wait(2);
+        const auto guest = player.playWithGuest();
+        ASSERT_TRUE(KilledPlayer::isPlaying());
         if (c.isKilled) {
             player.end();
             player.start();
@@ -172,12 +179,12 @@ TEST(Return, AGameThatIsWonOnTheWayBackIsToldAndLeadsIntoNoOther) {
             player.network().breakAll();
             ASSERT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
             player.network().isUnreachable = false;
-            guest.connect();
+            guest->connect();
             player.wait(2);
             player.finger().tap("rooms");
         }
         player.wait(c.givesUp);
-        guest.say("LeaveGame");
+        guest->say("LeaveGame");
         EXPECT_TRUE(player.waitFor(10, [&] { return contains(FingerPlayer::seen(), text(c.words)); }));
         player.wait(10);
         EXPECT_EQ(ScreenState::currentScreen(), c.screen);
@@ -185,6 +192,24 @@ TEST(Return, AGameThatIsWonOnTheWayBackIsToldAndLeadsIntoNoOther) {
         EXPECT_EQ(models().game.account.userBalance, account.balance);
         EXPECT_FALSE(models().table.selfPlayer() && models().table.selfPlayer()->playerIsActive);
     }
+}
+
+/// At home they have read that any room leads back to it.
+TEST(Return, AGameThatWasWonUnheardLeadsIntoNoOtherThoughARoomWasChosenWithoutTheNetwork) {
+    KilledPlayer player({.rules = {.countdown = 5, .turnSeconds = 60, .seed = 7}});
+    const auto guest = player.playWithGuest();
+    ASSERT_TRUE(KilledPlayer::isPlaying());
+    guest->say("LeaveGame");
+    player.wait(0.07);  // the server has heard, the player hasn't
+    ASSERT_TRUE(player.loseTheGame());
+    player.network().isUnreachable = true;
+    player.wait(1);
+    player.finger().tap("rooms");
+    player.wait(3);
+    player.network().isUnreachable = false;
+    player.wait(20);
+    EXPECT_TRUE(contains(FingerPlayer::seen(), text("UI_game_over_win_last_game"))) << FingerPlayer::seen();
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
 TEST(Return, TheGiftsForPlayingAreThereToo) {

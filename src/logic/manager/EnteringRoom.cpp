@@ -89,7 +89,10 @@ void EnteringRoom::goToRoom(unsigned category, int roomID) {
     // The wish to follow a friend came before the game's art was made, or with the start of the program.
     const std::string first = startParameters().claim("FollowUMID"), &wished = game().nextRoom.followedMember;
     const std::string followed = roomID > 0 ? "" : wished.empty() ? first : wished;
-    begin({.category = category, .roomID = roomID, .followedMember = followed});
+    begin({.category = category,
+           .roomID = roomID,
+           .followedMember = followed,
+           .isReturn = ScreenState::wasLastInGamePresenceInTheLast()});
     expectFirstTableView();
     _logic.mode = ApplicationMode::INIT;
     _logic.protocol().connect();
@@ -154,7 +157,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
 void EnteringRoom::takeWay(const std::optional<WayBack::OpenGame>& open) {
     // The player's own rooms cost nothing.
-    const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
+    const bool isGameOpen = ScreenState::wasLastInGamePresenceInTheLast();  // not when its end has been told meanwhile
+    const bool mayReturn = !ScreenState::inGame() && (isGameOpen || game().nextRoom.isReturn);
     const bool isOwnRoom = game().nextRoom.roomID > 0;
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();
     game().gameStatus = GameStatus::SESSION_DETERMINED;
@@ -167,9 +171,9 @@ void EnteringRoom::takeWay(const std::optional<WayBack::OpenGame>& open) {
     } else if (open) {
         // The start has asked already.
         _logic.probe.isUnderWay() ? _logic.wayBack.goBackTo(*open) : _logic.wayBack.askForGame(*open);
-    } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {
+    } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {  // no other game has been wished for
         _logic.watch.notStuck();
-        game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
+        game().stillInGame.isEndUntold = isGameOpen || _logic.probe.isUnderWay();
         _logic.home.goingHome1();
     } else if (isTableLost) {
         onTableLost();

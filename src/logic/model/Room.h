@@ -11,6 +11,7 @@ struct NextRoom {
     unsigned category = 0;       // 0 and 1 are any ordinary room
     int roomID = -1;             // or this one
     std::string followedMember;  // or the one that this friend is in, by membership
+    bool isReturn = false;       // chosen while any room led back to a game that might run on
     const char* news = nullptr;  // what the player reads there, if it is not the room that they have chosen
 };
 
