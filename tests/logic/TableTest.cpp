@@ -497,6 +497,23 @@ TEST_F(TableTest, AutomaticPlayGoesOnAfterALostConnection) {
     }
 }
 
+/// The player sees nothing of what was lost on its way, and would be left with half a turn.
+TEST_F(TableTest, ASingleTurnIsPlayedToItsEndThoughTheConnectionIsLost) {
+    for (void (MemoryNetwork::*lose)() : {&MemoryNetwork::breakAll, &MemoryNetwork::silenceAll}) {
+        for (const size_t left : {14, 1}) {  // before its first move, and before its end
+            ASSERT_TRUE(enterRoom() && beginGame());
+            news.clear();
+            screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
+            desktop.clock().advance(0.5);
+            ASSERT_TRUE(waitFor(30, [&] { return models().rack.matrix().tiles().size() == left; }));
+            (network().*lose)();
+            desktop.clock().advance(50);
+            EXPECT_EQ(news, "auto end result ") << left;
+            goHome();
+        }
+    }
+}
+
 /// What is left of it would come into the player's next turn.
 TEST_F(TableTest, AutomaticPlayEndsWithATurnThatRunsOutUnseen) {
     screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});

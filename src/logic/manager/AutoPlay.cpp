@@ -1,5 +1,6 @@
 #include "logic/manager/AutoPlay.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Time.h"
@@ -7,10 +8,23 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
+
+namespace {
+
+/// What the player had as this turn began. Each turn changes it, as long as there are tiles in the pool.
+std::vector<Tile> startingTiles() {
+    std::vector<Tile> tiles = models().rack.matrix().tiles();
+    for (const auto& [tile, cell] : HistoryManager::instance().laidTiles()) tiles.push_back(tile);
+    std::ranges::sort(tiles);
+    return tiles;
+}
+
+}  // namespace
 
 void AutoPlay::activateFindNextTurn(Mode mode) {
     time().cancel(this, &AutoPlay::onTimeOver);
@@ -38,14 +52,13 @@ void AutoPlay::handleFindNextTurn(const ServerMessage& reply) {
 }
 
 void AutoPlay::sendNext() {
-    if (_messages.empty()) {
-        if (_mode == Mode::SingleMove) endMode();
-        return;
-    }
+    // What went out last may be lost, too. The next connection brings the table's state, from which the turn goes on.
+    if (!_logic.protocol().canSend()) return _messages.clear();
+    if (!std::exchange(_hasPlayed, true)) _startingTiles = startingTiles();
     _logic.protocol().sendStringMessage(_messages.back());
     _messages.pop_back();
-    _hasPlayed = true;
     _logic.actions.noteActivity();
+    if (_messages.empty()) return _logic.replies.expectAnswer();  // it ends the turn
     time().restart(1, this, &AutoPlay::sendNext);
 }
 
@@ -55,9 +68,16 @@ void AutoPlay::onTimeOver() {
     _mode = Mode::SingleMove;
 }
 
-/// The player was away, or the server has refused a move: the turn goes on from what lies there now.
+/// The player was away, the connection was lost, or the server has refused a move: the turn goes on from what lies
+/// there now.
 void AutoPlay::onTableView() {
-    if (isFindNextTurnMode() && _messages.empty()) findNextTurn();
+    if (!isFindNextTurnMode() || !_messages.empty()) return;
+    // When only the answer to its last message was lost, that turn is over, and this may be the player's next one.
+    // When all were lost, it has yet to be played.
+    const bool isUntouched = models().table.poolCount() > 0 && startingTiles() == _startingTiles;
+    const bool isOver = !models().game.isSelfTurn() || (HistoryManager::instance().isEmpty() && !isUntouched);
+    if (_hasPlayed && isOver) onTurnEnded();
+    if (isFindNextTurnMode()) findNextTurn();
 }
 
 void AutoPlay::endMode() {

@@ -4,6 +4,7 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
+#include "logic/rules/Tile.h"
 
 namespace tilvora {
 
@@ -38,6 +39,7 @@ private:
     Mode _mode = Mode::Off;
     std::vector<std::string> _messages;  // to send, the next one last
     bool _hasPlayed = false;             // in the running turn
+    std::vector<Tile> _startingTiles;    // of that turn
 };
 
 }  // namespace tilvora
