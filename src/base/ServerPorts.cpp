@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -19,7 +20,15 @@ namespace tilvora {
 
 namespace {
 constexpr size_t MOST_UNREAD = 16 << 20;  // bytes; a client that leaves more unread is gone
+
+/// Some hundred players take up the usual thousand, and then nothing can be saved either.
+void takeAllDescriptors() {
+    rlimit files{};
+    if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    files.rlim_cur = files.rlim_max;
+    ::setrlimit(RLIMIT_NOFILE, &files);
 }
+}  // namespace
 
 /// A connection that a client opened to one of our ports.
 struct ServerPorts::Accepted {
@@ -144,6 +153,7 @@ private:
 };
 
 std::unique_ptr<Network::Listening> ServerPorts::listen(uint16_t port, Server server) {
+    takeAllDescriptors();
     return std::make_unique<Port>(this, port, std::move(server));
 }
 
