@@ -2,13 +2,13 @@
 #include <cstdio>
 #include <filesystem>
 #include <functional>
-#include <optional>
 #include <stdexcept>
 #include <system_error>
 
+#include "base/Crashes.h"
 #include "base/Files.h"
 #include "base/LocalServers.h"
-#include "base/LogFile.h"
+#include "base/Log.h"
 #include "base/Loop.h"
 #include "base/Platform.h"
 #include "base/TextTools.h"
@@ -55,20 +55,22 @@ int main(int count, char** words) {
         std::fputs(usage().c_str(), stdout);
         return 0;
     }
-    std::optional<LogFile> log;
-    const auto console = [&log](const std::string& line) {
-        if (log) return log->write(line);
+    logCrashes();
+    bool hasLog = false;
+    const auto console = [&hasLog](const std::string& line) {
+        if (hasLog) return writeLog(line);
         std::puts(line.c_str());
         std::fflush(stdout);
     };
-    const auto fail = [&log](const std::string& reason) {
+    const auto fail = [&hasLog](const std::string& reason) {
         std::fprintf(stderr, "%s\n", reason.c_str());
-        if (log) log->write(reason);
+        if (hasLog) writeLog(reason);
         return 1;
     };
     try {
         const Options options = readOptions(wishes);
-        if (!options.log.empty()) log.emplace(options.log);
+        if (!options.log.empty()) keepLog(options.log);
+        hasLog = !options.log.empty();
         return serve(options, console);
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "%s. See localserver --help.\n", error.what());

@@ -9,12 +9,12 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
 #include <cstring>
 #include <system_error>
 #include <utility>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 
 namespace tilvora {
 
@@ -139,7 +139,7 @@ private:
         if (refused >= 0) ::close(refused);
         _spare = openSpare();
         if (refused >= 0 && !std::exchange(_isFull, true)) {
-            std::fprintf(stderr, "Port %d turns clients away: %s\n", port(), std::strerror(error));
+            writeLog("Port " + std::to_string(port()) + " turns clients away: " + std::strerror(error));
         }
         return refused >= 0;
     }
