@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/Files.h"
+#include "base/Log.h"
 
 namespace tilvora {
 
@@ -42,6 +43,7 @@ LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
     } else {
         _wasDamaged = true;
         _isUnreadable = !files().keepAside(_file);
+        if (!_isUnreadable) writeLog(_file + " was damaged: it is kept aside, and a new one begins.");
     }
     loop().join(Phase::End, this);
 }
@@ -78,6 +80,8 @@ bool LocalStore::save() {
     if (!_isChanged) return true;
     _hasFailed = _isUnreadable || !files().store(_file, sealed(toBytes(_values)));
     _isChanged = _hasFailed;
+    if (_hasFailed && !_isFailureTold) writeLog(_file + " can't be written: what changes is lost when this run ends.");
+    _isFailureTold = _hasFailed;
     return !_hasFailed;
 }
 

@@ -44,7 +44,7 @@ private:
     std::string _file;
     Value _values = Value::Record();
     bool _isChanged = false;
-    bool _hasFailed = false;
+    bool _hasFailed = false, _isFailureTold = false;
     bool _wasDamaged = false, _isUnreadable = false;
 };
 

@@ -52,7 +52,9 @@ TEST_F(LocalStoreTest, ADamagedFileIsKeptAside) {
     bytes.back() ^= 1;
     files().store("s.store", bytes);
     {
+        testing::internal::CaptureStderr();
         LocalStore store("s");
+        EXPECT_NE(testing::internal::GetCapturedStderr(), "");
         EXPECT_EQ(store.find("a"), nullptr);
         EXPECT_EQ(files().readStored("s.store.damaged"), bytes);
     }
@@ -123,8 +125,13 @@ TEST_F(LocalStoreTest, ADeviceThatRefusesIsTold) {
     const std::string folder = files().storageDirectory();
     std::filesystem::create_directories(folder + "/s.store.new");  // in the way of the new file
     LocalStore store("s");
-    store.set("a", 1);
-    EXPECT_FALSE(store.save());
+    testing::internal::CaptureStderr();
+    for (int i = 0; i < 2; ++i) {
+        store.set("a", i);
+        EXPECT_FALSE(store.save());
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "s.store can't be written: what changes is lost when this run ends.\n");
     std::filesystem::remove(folder + "/s.store.new");
     EXPECT_TRUE(store.save());
 }
