@@ -131,8 +131,10 @@ TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {
         catalogue.add("mobile").addText("analtyics_extra_words", c.extraWords);
         RoomTypesManager::instance().setRoomTypesXML(catalogue);
         const size_t before = hits.size();
+        testing::internal::CaptureStderr();
         BasicResourceManager::instance().noteIncident(c.incident);
         EXPECT_EQ(hits.size() > before, c.isSent) << c.incident << " with " << c.extraWords;
+        EXPECT_EQ(testing::internal::GetCapturedStderr().empty(), c.isSent);  // what stays here is in the log
     }
 }
 

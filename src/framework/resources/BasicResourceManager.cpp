@@ -2,6 +2,7 @@
 
 #include "base/App.h"
 #include "base/Files.h"
+#include "base/Log.h"
 #include "base/Loose.h"
 #include "base/Services.h"
 #include "base/Xml.h"
@@ -15,7 +16,7 @@ BasicResourceManager::BasicResourceManager() : Single("BasicResourceManager"), _
 BasicResourceManager::~BasicResourceManager() = default;
 
 void BasicResourceManager::noteIncident(const std::string& incident) {
-    track("log_" + incident);
+    if (!track("log_" + incident)) writeLog("Incident: " + incident);
 }
 
 void BasicResourceManager::pingServer(const std::string& incident) {

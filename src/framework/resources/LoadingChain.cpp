@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/Files.h"
+#include "base/Log.h"
 #include "base/Random.h"
 #include "base/Time.h"
 #include "base/Xml.h"
@@ -60,7 +61,8 @@ void LoadingChain::load() {
     const Step& step = STEPS[_step];
     note(step.startLabel);
     time().restart(TIME_LIMIT, this, &LoadingChain::onTimeLimit);
-    fetch((this->*step.address)(), this, &LoadingChain::onLoaded);
+    _address = (this->*step.address)();
+    fetch(_address, this, &LoadingChain::onLoaded);
 }
 
 void LoadingChain::onLoaded(Fetched& fetched) {
@@ -101,6 +103,7 @@ void LoadingChain::onTimeLimit() {
 void LoadingChain::reload() {
     note("log_reload");
     if (_reloadAttempts++ < MAX_RELOAD_ATTEMPTS) return load();
+    if (_step > _toldStep) writeLog("Missing or unusable: " + _address);
     _toldStep = _step;
     _manager.send(ResourceEvent::LOADING_FAILED);
 }

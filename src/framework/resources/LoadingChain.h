@@ -42,6 +42,7 @@ private:
 
     BasicResourceManager& _manager;
     int _step = 0;
+    std::string _address;  // of the last request
     int _reloadAttempts = 0;
     static constexpr int NONE = -1;
     int _toldStep = NONE;  // it has failed, and not succeeded since

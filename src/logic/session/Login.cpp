@@ -1,5 +1,6 @@
 #include "logic/session/Login.h"
 
+#include "base/Log.h"
 #include "base/Loose.h"
 #include "base/Reachability.h"
 #include "base/Services.h"
@@ -145,6 +146,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
 
 void Login::onRefused(const std::string& reason) {
     const auto says = [&](const char* text) { return contains(reason, text); };
+    if (!says(NOT_THERE)) writeLog("The login was refused: " + reason);
     if (says(NOT_THERE)) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
