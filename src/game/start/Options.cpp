@@ -10,6 +10,7 @@
 #include "base/Loose.h"
 #include "base/Switches.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 
 namespace tilvora {
 
@@ -28,7 +29,10 @@ void readSize(Options& options, const std::string& word) {
 }
 
 void readApp(Options& options, const std::string& word) {
-    if (!std::ifstream(word + "/Config.xml")) throw std::invalid_argument("There is no Config.xml in " + word);
+    std::ifstream file(word + "/Config.xml");
+    if (!file) throw std::invalid_argument("There is no Config.xml in " + word);
+    if (!parseXml(std::string(std::istreambuf_iterator<char>(file), {})))
+        throw std::invalid_argument("The Config.xml in " + word + " is not well-formed XML");
     options.platform.appDirectory = word;
 }
 
