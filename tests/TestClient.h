@@ -14,6 +14,7 @@
 #include "framework/resources/ResourceEvent.h"
 #include "localserver/Servers.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/GeneralController.h"
 #include "logic/interface/AppEvents.h"
@@ -168,6 +169,10 @@ public:
     }
 
     MemoryNetwork& network() const { return desktop.platform.network(); }
+    /// The player's, as the community service keeps it.
+    const localserver::Account& account() const {
+        return *servers.accounts.withID(toInt(CommunityManager::instance().userID));
+    }
     int callsTo(std::string_view path) const {
         int calls = 0;
         for (const HttpRequest& call : servers.community.heard()) calls += call.address.find(path) != std::string::npos;

@@ -5,7 +5,6 @@
 #include "game/layers/GameManager.h"
 #include "game/table/AutoModePanel.h"
 #include "game/windows/GeneralView.h"
-#include "logic/community/CommunityManager.h"
 #include "tests/FromOutside.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
@@ -57,8 +56,7 @@ struct Impatient : FingerPlayer {
     /// What is wrong at home, once all is calm.
     std::string leftovers() const {
         std::string all;
-        const localserver::Account* account = servers.accounts.withID(std::stoi(CommunityManager::instance().userID));
-        if (account->balance != models().game.account.userBalance) all += "coins ";
+        if (account().balance != models().game.account.userBalance) all += "coins ";
         for (const NodePtr& window : GameManager::i().windowsHolder->children()) all += window->name() + " ";
         if (ScreenState::isPWFmode || ScreenState::isCovered || AutoModePanel::i().isActive()) all += "a mode ";
         if (logic().protocol().isConnected()) all += "the game's channel ";

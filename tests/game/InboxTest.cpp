@@ -41,9 +41,6 @@ struct Reader : FingerPlayer {
     }
     static bool isOpen() { return openPopups().isOpen("inbox"); }
     static std::string inbox() { return isOpen() ? wordsOf(*openPopups().find("inbox")) : ""; }
-    const localserver::Account& account() const {
-        return *servers.accounts.withID(toInt(CommunityManager::instance().userID));
-    }
     localserver::Account changed(const std::function<void(localserver::Account&)>& change) {
         localserver::Account account = this->account();
         change(account);

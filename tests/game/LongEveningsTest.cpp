@@ -10,7 +10,6 @@
 #include "framework/SizeManager.h"
 #include "game/table/AutoModePanel.h"
 #include "localserver/Prize.h"
-#include "logic/community/CommunityManager.h"
 #include "tests/FromOutside.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
@@ -362,9 +361,6 @@ private:
 
     // --- How it is told
 
-    const localserver::Account& account() const {
-        return *servers.accounts.withID(toInt(CommunityManager::instance().userID));
-    }
     bool because(const std::string& why) {
         _why = why;
         return false;

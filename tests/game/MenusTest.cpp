@@ -11,7 +11,6 @@
 #include "game/table/RackManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
 #include "tests/game/FingerPlayer.h"
@@ -162,7 +161,7 @@ TEST(Menus, AGiftThatWaitsCallsInTheNextRoomToo) {
 TEST(Menus, TheChestIsOnTimeThoughThePlayerLooksAwayAsTheGameBeginsOrEnds) {
     const auto ahead = [](const FingerPlayer& player) {
         const PlayTimeGifts& gifts = GameMenus::i().gifts;
-        const auto& account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        const auto& account = player.account();
         return gifts.gifts().at(1).playTime - gifts.secondsLeft() - player.servers.accounts.playTime(account);
     };
     for (const double away : {5, 60, 140}) {
@@ -277,7 +276,7 @@ TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {
         player.wait(10);
         if (c.collect.delay > 10) player.finger().tap("bonusCountdown");  // the network is slow, the finger is not
         player.wait(30);
-        const auto& account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        const auto& account = player.account();
         const auto label = toText(c.collect.delay) + " " + toText(c.away) + " " + toText(c.gift);
         EXPECT_EQ(gifts.current(), c.gift) << label;
         EXPECT_EQ(account.ladderGift, c.gift) << label;

@@ -95,7 +95,7 @@ TEST(Page, ALevelIsToldOnceAndInTheLanguageThatIsWanted) {
         device().language = "de";
         ASSERT_TRUE(player.goHome());
         EXPECT_EQ(player.told(), "setSWFIsReady\n");
-        localserver::Account account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        localserver::Account account = player.account();
         account.skill = 4;
         player.servers.accounts.save(account);
         for (int i = 0; i < 2; ++i) {

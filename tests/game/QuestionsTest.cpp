@@ -9,7 +9,6 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/PlayerModelEvent.h"
@@ -315,7 +314,7 @@ TEST(Questions, TurnTimesAreNotAskedOverTheCountdown) {
         ASSERT_TRUE(player.goHome());
         player.takeBonus();
         expectCompany(player);
-        localserver::Account account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        localserver::Account account = player.account();
         models().game.account.selfUser->gameSkill = account.skill = 2;
         player.servers.accounts.save(account);
         player.finger().tap("rooms");

@@ -104,7 +104,7 @@ TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {
     servers.community.mishap("FbConnect", {.body = Xml(RESULT).addText("result", "true").write(), .isDone = false});
     CommunityManager::instance().bonuses.collectFbConnectBonus();
     wait(100);
-    localserver::Account player = *servers.accounts.withID(toInt(CommunityManager::instance().userID));
+    localserver::Account player = account();
     player.balance += 30;
     servers.accounts.save(player);
     wait(40);
@@ -114,7 +114,7 @@ TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {
 TEST_F(GiftsTest, CoinsFromElsewhereAreThereAtTheReturn) {
     ASSERT_TRUE(goHome());
     wait(20);
-    localserver::Account player = *servers.accounts.withID(toInt(CommunityManager::instance().userID));
+    localserver::Account player = account();
     player.balance += 100;
     servers.accounts.save(player);
     lookAway(60);

@@ -27,7 +27,6 @@ struct ModelTest : testing::Test, GameRequests, Owner {
     void loadPlayerProfileDataByPM(PlayerModel&) override { asked += "profile "; }
     std::string taken() { return std::exchange(asked, ""); }
 
-    static GameModel& game() { return models().game; }
     static PlayerModel& seat(int number) { return *models().table.getPlayerBySeat(number); }
 
     ScriptedPlatform platform;
