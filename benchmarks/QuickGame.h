@@ -21,9 +21,7 @@ namespace tilvora {
 /// The whole game and both servers, in a window that nobody sees and as fast as they can.
 class QuickGame {
 public:
-    QuickGame() {
-        until([] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
-    }
+    QuickGame() { until(ScreenState::atHome); }
     ~QuickGame() {
         _game.reset();
         Singles::takeDown();
@@ -40,7 +38,7 @@ public:
     }
     void leave() {
         logic().home.goingHome1();
-        until([] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
+        until(ScreenState::atHome);
         _desktop.clock().advance(5);
     }
     void beginTurn() {

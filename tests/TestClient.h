@@ -92,7 +92,7 @@ public:
         if (ScreenState::inGame()) logic().home.goingHome1();
         return waitFor(30, [] {
             comeAsGuest();
-            return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+            return ScreenState::atHome();
         });
     }
     /// Where a social network could know the player, the program asks.
@@ -117,7 +117,7 @@ public:
     bool loseTheGame() {
         network().isUnreachable = true;
         network().breakAll();
-        const bool isHome = waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
+        const bool isHome = waitFor(60, ScreenState::atHome);
         network().isUnreachable = false;
         return isHome;
     }

@@ -26,6 +26,7 @@ public:
     /// "init", "home" or "game"; "" before the first.
     static const std::string& currentScreen() { return _screen; }
     static void updateScreen(const std::string& screen);
+    static bool atHome() { return _screen == SCREEN_HOME; }
     static bool inGame() { return _screen == SCREEN_GAME; }
 
     // The last presence in a game survives a restart, so that an open game can be found again.

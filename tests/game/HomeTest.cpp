@@ -220,7 +220,7 @@ TEST(Home, ANewPlayerIsToldThatTheServiceIsClosed) {
 TEST(Home, ANewPlayerIsGreetedBeforeTheBonus) {
     FingerPlayer player;
     player.start();
-    for (int i = 0; i < 1000 && ScreenState::currentScreen() != ScreenState::SCREEN_HOME; ++i) player.wait(0.002);
+    for (int i = 0; i < 1000 && !ScreenState::atHome(); ++i) player.wait(0.002);
     GeneralModel::instance().showWindow("dailyBonus", WindowInfo{.amount = 25});
     player.takeBonus();
     player.wait(4);

@@ -151,7 +151,7 @@ private:
     bool comeHome() {
         if (ScreenState::inGame() && !openMenu("menuOpener", "leave_room") && ScreenState::inGame()) fail(_why);
         if (canPress("quitPopup/btn_cancel")) finger().tap("quitPopup/btn_cancel");
-        if (!waitFor(20, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; })) fail("no way home");
+        if (!waitFor(20, ScreenState::atHome)) fail("no way home");
         closeWindows();
         return _fault.empty();
     }

@@ -272,7 +272,7 @@ TEST(Page, ThePlayerStaysWhereTheyAreAndKeepsTheirCoins) {
     player.start();
     EXPECT_TRUE(player.waitFor(30, [&] {
         pressAll();
-        return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+        return ScreenState::atHome();
     }));
     ASSERT_TRUE(player.enterGame());
     const int coins = models().game.account.userBalance, gameID = models().game.gameID;

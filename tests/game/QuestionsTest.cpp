@@ -191,7 +191,7 @@ TEST(Questions, WhoIsThrownOutReadsWhyAtHome) {
         Asked player;
         if (!isAnswered) player.servers.games.ignoreNext(MethodName::LOGOUT);
         player.ask();
-        ASSERT_TRUE(player.waitFor(30, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        ASSERT_TRUE(player.waitFor(30, ScreenState::atHome));
         player.lookAway(60);  // the device goes to sleep
         player.wait(3);
         EXPECT_TRUE(FingerPlayer::canPress("explain_ignore/btn_ok")) << isAnswered;

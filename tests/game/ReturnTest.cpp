@@ -146,8 +146,7 @@ TEST(Return, NobodyStandsAtATableWhoseGameIsOver) {
         player.start();
         player.wait(4.5);
         player.network().breakAll();
-        EXPECT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
-            << pause;
+        EXPECT_TRUE(player.waitFor(40, ScreenState::atHome)) << pause;
         player.wait(1);
         const std::string seen = player.seen();
         const bool isLate = seen.find("Your game is over") != std::string::npos;
@@ -177,7 +176,7 @@ TEST(Return, AGameThatIsWonOnTheWayBackIsToldAndLeadsIntoNoOther) {
         } else {
             player.network().isUnreachable = true;
             player.network().breakAll();
-            ASSERT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+            ASSERT_TRUE(player.waitFor(40, ScreenState::atHome));
             player.network().isUnreachable = false;
             guest->connect();
             player.wait(2);
@@ -249,7 +248,7 @@ TEST(Return, ARoomLeadsBackToTheGameWithoutACoin) {
     const std::string before = KilledPlayer::place();
     player.network().isUnreachable = true;
     player.network().breakAll();
-    ASSERT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    ASSERT_TRUE(player.waitFor(40, ScreenState::atHome));
     player.network().isUnreachable = false;
     player.wait(5);
     models().game.account.userBalance = 0;
@@ -325,8 +324,7 @@ TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
         player.end();
         player.start();
         c.happens(player);
-        EXPECT_TRUE(player.waitFor(20, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
-            << c.name;
+        EXPECT_TRUE(player.waitFor(20, ScreenState::atHome)) << c.name;
         EXPECT_TRUE(player.waitFor(2, [&] { return player.seen().find(text("UI_GameRunsOn")) != std::string::npos; }))
             << c.name;
     }

@@ -34,7 +34,7 @@ struct Wanderer : FingerPlayer {
 
     /// In a game, from wherever the player is.
     bool play() {
-        waitFor(10, [] { return ScreenState::inGame() || isAtHome(); });
+        waitFor(10, [] { return ScreenState::inGame() || ScreenState::atHome(); });
         wait(3);
         if (!ScreenState::inGame()) {
             EXPECT_EQ(countOf(*stage().root(), "submit") + countOf(*stage().root(), "seat1"), 0);
@@ -48,7 +48,6 @@ struct Wanderer : FingerPlayer {
         for (int i = 0; i < 10'000 && !isReached(); ++i) desktop.clock().advance(0.002);
         EXPECT_TRUE(isReached());
     }
-    static bool isAtHome() { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }
 
     /// What is wrong with the table: each piece stands there once and can be pressed, each tile lies where it belongs.
     static std::string faults() {

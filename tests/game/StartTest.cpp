@@ -276,7 +276,7 @@ TEST(Start, WhoTapsOnAProblemDoesNotWaitForTheNextTry) {
         const int before = world.callsTo(call);
         EXPECT_THAT(world.seen(), HasSubstr("Problem with server.."));
         // The first tap may meet a try that is on its way, and fails.
-        for (int taps = 0; taps < 2 && ScreenState::currentScreen() != ScreenState::SCREEN_HOME; ++taps) {
+        for (int taps = 0; taps < 2 && !ScreenState::atHome(); ++taps) {
             world.finger().tap(Point{640, 360});
             world.wait(3);
         }

@@ -162,7 +162,7 @@ TEST_F(AdvertsTest, AGameThatRunsOnIsToldOfWhenTheAdvertIsOver) {
     ASSERT_TRUE(enterRoom() && beginGame() && waitFor(10, [] { return manager().isInterAdReady(); }));
     network().isUnreachable = true;
     network().breakAll();
-    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    ASSERT_TRUE(waitFor(60, ScreenState::atHome));
     EXPECT_THAT(wait(5), HasSubstr("tooltip:UI_GameRunsOn"));
 }
 

@@ -149,7 +149,7 @@ TEST(CutOffTest, AGoodbyeThatReachesNobodyIsSaidNowAndThen) {
             return nullptr;
         });
         client.network().breakAll();
-        ASSERT_TRUE(client.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        ASSERT_TRUE(client.waitFor(40, ScreenState::atHome));
         if (isAway) app().setActive(false);
         connections = 0;
         client.wait(600);

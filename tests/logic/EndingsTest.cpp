@@ -352,7 +352,7 @@ TEST_F(GameTest, WhoWaitsAtHomeForTheLineReadsAgainThatTheirGameRunsOn) {
         ASSERT_TRUE(enterRoom() && (models().table.isSelfInGame() || beginGame()));
         network().isUnreachable = true;
         network().breakAll();
-        ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        ASSERT_TRUE(waitFor(60, ScreenState::atHome));
         wait(20);
         localserver::Account account = *servers.accounts.member(logic().membershipID);
         account.balance += isWon ? 25 : 0;

@@ -101,7 +101,7 @@ TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     ASSERT_TRUE(enterRoom() && beginGame());
     network().isUnreachable = true;
     network().breakAll();
-    ASSERT_TRUE(waitFor(120, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    ASSERT_TRUE(waitFor(120, ScreenState::atHome));
     network().isUnreachable = false;
     BasicSessionManager::instance().goToLoginScreen();
     BasicSessionManager::instance().restLogin();
@@ -234,7 +234,7 @@ TEST_F(LeavingTest, AGameThatCouldNotBeLeftIsFoundAgain) {
     network().isUnreachable = true;
     network().breakAll();
     logic().entry.changeRoom(1);
-    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    ASSERT_TRUE(waitFor(60, ScreenState::atHome));
     network().isUnreachable = false;
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     EXPECT_TRUE(waitFor(15, [] { return ScreenState::inGame() && models().table.isSelfInGame(); }));

@@ -43,7 +43,7 @@ TEST_F(GameTest, ATableWhereAnotherDeviceWaitsKeepsNobodyFromTheirRoom) {
             ASSERT_TRUE(enterRoom() && beginGame());
             for (int i = 0; i < 2; ++i) servers.games.ignoreNext(MethodName::LOGOUT);
             logic().home.goingHome1();
-            ASSERT_TRUE(waitFor(5, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+            ASSERT_TRUE(waitFor(5, ScreenState::atHome));
         }
         OtherDevice phone(*this);
         phone.sitDown();

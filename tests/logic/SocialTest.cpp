@@ -48,7 +48,7 @@ TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
     }
     phone.network.loginEnd = End::LoggedIn;
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
-    ASSERT_TRUE(waitFor(10, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    ASSERT_TRUE(waitFor(10, ScreenState::atHome));
     EXPECT_EQ(playerName(), "7_fb");
 
     end();
@@ -78,7 +78,7 @@ TEST_F(SocialTest, AConnectedPlayerOnADeadLineIsNotLedToAGuestsLogin) {
     start();
     EXPECT_EQ(wait(40), "");
     servers.community.endMishaps();
-    EXPECT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    EXPECT_TRUE(waitFor(60, ScreenState::atHome));
     EXPECT_EQ(playerName(), "7_fb");
 }
 

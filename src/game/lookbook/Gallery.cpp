@@ -121,7 +121,7 @@ std::string obstacleTo(std::string_view name) {
     }
     if (ScreenState::inGame()) return "";
     if (needsTable(name)) return "It opens at a table: press \"practice\" at home before";
-    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) return "";
+    if (ScreenState::atHome()) return "";
     return "Nothing opens before home is shown. A new player comes there with --press btnOK,txtClose,btnOK";
 }
 

@@ -51,7 +51,7 @@ void LogicRequests::onWindow(GeneralModelEvent::WindowUpdate& update) {
 }
 
 void LogicRequests::onOffer(GeneralModelEvent::OfferUpdate& offer) {
-    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (!ScreenState::atHome()) return;
     if (const auto old = std::dynamic_pointer_cast<OfferWindow>(openPopups().find("offer"))) old->giveWay();
     _offer = std::make_shared<OfferWindow>(offer);
     showOffer();
@@ -69,7 +69,7 @@ void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
 void LogicRequests::showOffer() {
     constexpr double COINS_HAVE_FLOWN = 1.9;                // seconds
     time().cancel(this, &LogicRequests::showWaitingOffer);  // the one before may have waited, too
-    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return _offer.reset();
+    if (!ScreenState::atHome()) return _offer.reset();
     const bool isBusy = openPopups().isOpen("reward") || openPopups().isOpen("tutorial");
     if (isBusy || AdvertsManager::instance().isVideoUnderWay())
         return time().restart(COINS_HAVE_FLOWN, this, &LogicRequests::showWaitingOffer);
@@ -89,7 +89,7 @@ void LogicRequests::onOwnProfile() {
 /// By itself it opens only when something waits, and never over what stands there by now, nor under a finger at work:
 /// players who still press "Continue" as the results close would enter a mission's room.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
-    if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (update.loadingOnlyForAdverts || !ScreenState::atHome()) return;
     if (openPopups().isOpen("inbox")) return;  // it has heard
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
     const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());

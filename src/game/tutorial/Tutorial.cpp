@@ -232,8 +232,7 @@ void Tutorial::addControls() {
 /// A new player whom another screen takes from it is taught when they are home again.
 void Tutorial::onClosed() {
     const UserAccount& account = models().game.account;
-    if (account.isLearner() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME)
-        account.setFirstStep(UserAccount::FirstStep::None);
+    if (account.isLearner() && ScreenState::atHome()) account.setFirstStep(UserAccount::FirstStep::None);
 }
 
 // --- Turning

@@ -21,10 +21,6 @@ namespace {
 
 constexpr double UP_TO_DATE = 10;  // seconds; whoever agrees to join a friend who has gone pays for another game
 
-bool isLookedAt() {
-    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-}
-
 }  // namespace
 
 bool FriendsOnline::isFollowing() const {
@@ -66,9 +62,9 @@ void FriendsOnline::onFriends(RestReply& reply) {
         return (void)follow();
     }
     constexpr int MOST_LOSSES = 4;
-    constexpr double PAUSE = 3;        // seconds
-    if (!isLookedAt()) return;         // the next visit home begins anew
-    if (!_befriended.empty()) return;  // the player of a link is not in this list yet
+    constexpr double PAUSE = 3;                                 // seconds
+    if (ScreenState::isBG() || !ScreenState::atHome()) return;  // the next visit home begins anew
+    if (!_befriended.empty()) return;                           // the player of a link is not in this list yet
     const bool isFollowing = !followID.empty();
     if (reply.document) {
         _losses = 0;

@@ -28,10 +28,6 @@ void setBadge(size_t count) {
     services().notifications->setBadge(static_cast<int>(count));
 }
 
-bool isHome() {
-    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-}
-
 /// What is given counts as given at once; a player's wish stays open until the friend answers.
 std::string statusFor(uint32_t requestType) {
     return requestType == 1 ? "opened" : "given";
@@ -99,7 +95,7 @@ void Inbox::list() {
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
-    if (ScreenState::isBG() || !isHome()) return;
+    if (ScreenState::isBG() || !ScreenState::atHome()) return;
     CommunityManager::instance().send(CommunityManager::CAMPAIGNS_TOLD);
     const bool isAwaited = _state == State::AwaitsCampaigns;
     track(isAwaited && _isWanted ? "updateCampaigns1" : "updateCampaigns2");
@@ -144,7 +140,7 @@ void Inbox::tellNews() {
 }
 
 void Inbox::reload() {
-    if (isHome()) loadUserRequestList(AskedBy::HomeScreen);
+    if (ScreenState::atHome()) loadUserRequestList(AskedBy::HomeScreen);
 }
 
 void Inbox::stop() {

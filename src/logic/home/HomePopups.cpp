@@ -32,10 +32,6 @@ constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next window may have th
 constexpr double ROOMS_STAND = 1.3;      // seconds after home begins; before that they grow in
 constexpr int MOST_LOSSES = 4;           // of the daily bonus, while other calls are answered; then comes the inbox
 
-bool isHome() {
-    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-}
-
 void trackDevice() {
     const SizeManager& sizes = SizeManager::i();
     const std::pair<const char*, std::string> labels[] = {
@@ -88,7 +84,7 @@ void HomePopups::onScreen(const std::string& screen) {
 void HomePopups::onAdvertEnd() {
     // The advert has hidden this news.
     if (ScreenState::wasLastInGamePresenceInTheLast()) GeneralModel::instance().tell("UI_GameRunsOn");
-    if (isHome()) beginVisit();
+    if (ScreenState::atHome()) beginVisit();
 }
 
 void HomePopups::hold() {
@@ -100,7 +96,7 @@ void HomePopups::hold() {
 }
 
 void HomePopups::letGo() {
-    if (std::exchange(_isHeld, false) && isHome()) begin();
+    if (std::exchange(_isHeld, false) && ScreenState::atHome()) begin();
 }
 
 void HomePopups::giveWay() {
@@ -184,7 +180,7 @@ void HomePopups::endAll() {
 
 void HomePopups::onAppActivate() {
     if (ScreenState::inGame()) dropInbox("onAppActivate_FINAL_PNoitf_cat_22_InGame");
-    if (!isHome()) return;
+    if (!ScreenState::atHome()) return;
     // The player finds home as they have left it, and sees their coins come. Only a friend's link is still heard.
     if (PurchasingManager::instance().isDuringPurchase()) {
         if (FriendsOnline::instance().isFollowing()) followFriend();
@@ -219,7 +215,7 @@ void HomePopups::onOfferReady() {
 
 void HomePopups::onOfferClosed() {
     _isOfferOpen = false;
-    if (!isHome() || ScreenState::isBackground) return;
+    if (!ScreenState::atHome() || ScreenState::isBackground) return;
     if (_bonus.hasBonus && !_isChecking) trackDevice();  // the bonus comes after the offer, which counts it again
     time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterOffer);
 }
@@ -258,7 +254,7 @@ void HomePopups::onDailyBonusLost() {
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     const bool wasLost = std::exchange(_steps.losses, 0) > 0;
-    if (!std::exchange(_isChecking, false) || !isHome()) return;  // the player has left home meanwhile
+    if (!std::exchange(_isChecking, false) || !ScreenState::atHome()) return;  // the player has left home meanwhile
     const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
     if (wasLost && isAnswer && !_wasOfferOpen && !_isAskedFor) return begin();  // the offer's answer was lost too
     if (std::exchange(_isAskedFor, false) && !isAnswer)
@@ -294,14 +290,15 @@ void HomePopups::onDailyBonusCollected() {
 
 void HomePopups::afterDailyBonusCollected() {
     _bonus.hasBonus = false;
-    if (!isHome() || _hasGivenWay) return;
+    if (!ScreenState::atHome() || _hasGivenWay) return;
     if (_bonus.timer <= 0) return time().restart(0.8, this, &HomePopups::checkDailyBonus);
     updateCountdown(_bonus.timer);
     showConnectBonus(0);
 }
 
 void HomePopups::onBonusLeft() {
-    if (isHome() && !ScreenState::isBG()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
+    if (ScreenState::atHome() && !ScreenState::isBG())
+        time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
 }
 
 /// Coins for joining the social network, which a player gets once.

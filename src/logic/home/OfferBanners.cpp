@@ -150,7 +150,7 @@ bool OfferBanners::explainMissing(const CommunityUserOfferPopup& offer) {
 }
 
 void OfferBanners::showText(const std::string& text) {
-    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) GeneralModel::instance().showWindow("tooltip", text);
+    if (ScreenState::atHome()) GeneralModel::instance().showWindow("tooltip", text);
 }
 
 bool OfferBanners::open(const CommunityUserOfferPopup& offer) {

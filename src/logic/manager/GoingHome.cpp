@@ -109,8 +109,7 @@ void GoingHome::showHome() {
     const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
     _logic.watch.notStuck();
     GeneralModel& general = GeneralModel::instance();
-    const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
-    if (isShown()) {
+    if (ScreenState::atHome()) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);  // the player never left it
     } else {
         general.updateScreen(ScreenState::SCREEN_HOME);
@@ -122,7 +121,7 @@ void GoingHome::showHome() {
                                                                      : nullptr;
     if (news) general.showWindow("tooltip", news);
     if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
-    if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (ScreenState::atHome()) CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 void GoingHome::askToLeave(const Callback<>& agreed) {

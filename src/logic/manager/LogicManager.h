@@ -82,9 +82,7 @@ public:
     bool isGoingHome() const override { return home.isGoingHome; }
     /// When the player comes back from the background, home is shown.
     bool needToNavigateHomeWhenActivated = false;
-    bool isHomeToCome() const {
-        return needToNavigateHomeWhenActivated && ScreenState::currentScreen() != ScreenState::SCREEN_HOME;
-    }
+    bool isHomeToCome() const { return needToNavigateHomeWhenActivated && !ScreenState::atHome(); }
     /// A game that ended in the background; the player reads of it at the return.
     bool hasWonWhileAway = false;
 

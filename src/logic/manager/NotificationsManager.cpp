@@ -21,7 +21,7 @@ bool isOffer(const std::string& category) {
 }
 
 bool isHomeSeen() {
-    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    return !ScreenState::isBG() && ScreenState::atHome();
 }
 
 }  // namespace

@@ -142,7 +142,7 @@ void PageWishes::enterMyRoom() {
 
 void PageWishes::fromHome(const Callback<>& then) {
     if (ScreenState::inGame()) return logic().home.askToLeave({this, &PageWishes::goOnAtHome, then});
-    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) then();
+    if (ScreenState::atHome()) then();
 }
 
 void PageWishes::onScreen(GeneralModelEvent::ScreenUpdate& update) {

@@ -46,7 +46,7 @@ void FollowLink::onLink(std::string& parameters) {
     if (ScreenState::inGame() && !models().game.isPrivateRoom())
         GeneralModel::instance().showWindow("tooltip", "UI_pwf_flow1");
     if (isWaitingAlone() && FriendsOnline::instance().isFollowing()) FriendsOnline::instance().startFriendsCall();
-    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (!ScreenState::atHome()) return;
     track("pwf_branch_succ_deepFollow2");
     HomePopups::instance().followFriend();
 }

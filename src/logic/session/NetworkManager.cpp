@@ -108,7 +108,7 @@ void NetworkManager::restHttpConnectionCounter() {
 }
 
 void NetworkManager::tellOfGame() {
-    const bool waits = ScreenState::currentScreen() == ScreenState::SCREEN_HOME && !logic().watch.isOnTheWay();
+    const bool waits = ScreenState::atHome() && !logic().watch.isOnTheWay();
     if (waits && ScreenState::wasLastInGamePresenceInTheLast())
         GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
 }

@@ -12,8 +12,7 @@ bool AdvertsConsent::isMissing() const {
 }
 
 void AdvertsConsent::askIfMissing() {
-    const bool isHome = ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-    if (isMissing() && isHome && !ScreenState::isBG()) ask();
+    if (isMissing() && ScreenState::atHome() && !ScreenState::isBG()) ask();
 }
 
 bool AdvertsConsent::hasChoice() const {

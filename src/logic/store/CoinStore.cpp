@@ -9,8 +9,8 @@
 namespace tilvora {
 
 CoinStore CoinStore::open() {
-    const bool hasAdvert = CampaignsDataManager::instance().rewardCampaign() && services().adverts->isAvailable() &&
-                           ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    const bool hasAdvert =
+        CampaignsDataManager::instance().rewardCampaign() && services().adverts->isAvailable() && ScreenState::atHome();
     return {.packages = models().storeProducts.packages(),
             .reward = hasAdvert ? AdvertsManager::instance().promisedCoins() : 0};
 }

@@ -43,7 +43,7 @@ void Offers::onPaid(const std::string& userID) {
 }
 
 void Offers::getMobileOfferBanner(Wanted wanted) {
-    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
+    if (ScreenState::isBG() || !ScreenState::atHome()) return time().cancel(this);
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.admit(ActiveFeatures::BANNERS_FEATURE)) {
         RestReply none;

@@ -250,7 +250,7 @@ void PurchasingManager::showEnd() {
 
 /// Asks only at home: a game is not disturbed.
 void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
-    if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (contains(productId, AFTER_CANCEL) || !ScreenState::atHome()) return;
     last_canceled_purchase = productId;
     GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY);
 }

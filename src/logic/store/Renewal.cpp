@@ -39,7 +39,7 @@ void Renewal::onReturnToHome() {
 }
 
 void Renewal::onHomeStays() {
-    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;  // the next visit begins anew
+    if (!ScreenState::atHome()) return;  // the next visit begins anew
     if (!ScreenState::isBG()) CommunityManager::instance().checkBalance();
     time().restart(COINS_OLD, this, &Renewal::onHomeStays);
 }

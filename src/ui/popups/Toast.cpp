@@ -114,7 +114,7 @@ void Toast::come() {
 /// bar of home.
 double Toast::highestPlace() const {
     constexpr double BELOW_SEATS = 0.125, BELOW_HOME_BAR = 0.17;  // of the stage's height
-    const bool isHome = ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    const bool isHome = ScreenState::atHome();
     const bool isTaken = isHome ? openPopups().isAnyOpen() : std::ranges::any_of(parent()->children(), coversAll);
     return isTaken ? 0 : std::round((isHome ? BELOW_HOME_BAR : BELOW_SEATS) * SizeManager::i().stageHeight_G);
 }
