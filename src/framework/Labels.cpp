@@ -32,7 +32,7 @@ bool track(const std::string& label, LabelFrom from) {
 void trackAlways(const std::string& label, LabelFrom from) {
     guarded([&] {
         const std::string mark = from == LabelFrom::Ui ? "UI_" : "";
-        services().analytics->screenView({.property = BasicResourceManager::instance().configuration().analyticsId,
+        services().analytics->screenView({.property = configuration().analyticsId,
                                           .appName = Build::APP_NAME,
                                           .appVersion = Build::appVersion(),
                                           .screen = "/" + mark + ScreenState::currentScreen() + "_" + label});

@@ -12,7 +12,7 @@
 namespace tilvora {
 
 void Logger::sendLog(const std::string& subject, double userId, const std::string& log) {
-    const std::string& host = BasicResourceManager::instance().configuration().errorLogURL;
+    const std::string& host = configuration().errorLogURL;
     if (host.empty()) return writeLog("Error log: " + subject + " " + log);
     http().notify(host + PARAMETERS::instance().serverLogURL() + "?envid=1&router=1&subject=" + percentEncode(subject) +
                   "&log=" + percentEncode(log) + "&userID=" + (std::isnan(userId) ? "NaN" : toText(userId)));

@@ -44,7 +44,7 @@ std::string pictureAddress(const std::string& address, int side) {
 }
 
 std::string socialPicture(const std::string& id, const std::string& other) {
-    const std::string& network = BasicResourceManager::instance().configuration().socialPicturesURL;
+    const std::string& network = configuration().socialPicturesURL;
     return id.empty() || network.empty() ? other : network + "/" + percentEncode(id) + "/picture";
 }
 

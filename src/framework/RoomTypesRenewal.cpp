@@ -8,7 +8,7 @@
 namespace tilvora {
 
 std::string RoomTypesRenewal::address() const {
-    return BasicResourceManager::instance().configuration().resourcesURL + "/mobile/config/" +
+    return configuration().resourcesURL + "/mobile/config/" +
            (Build::isIos() ? "roomTypes_IOS_DEV.xml" : "roomTypes_AndNew.xml");
 }
 

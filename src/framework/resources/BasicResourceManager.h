@@ -83,4 +83,8 @@ private:
     LoadingChain _chain{*this};
 };
 
+inline const Configuration& configuration() {
+    return BasicResourceManager::instance().configuration();
+}
+
 }  // namespace tilvora

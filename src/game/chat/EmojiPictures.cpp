@@ -32,7 +32,7 @@ void EmojiPictures::loadSpecial() {
     if (name.empty() || (_special && name == _specialName)) return;
     _special = {};
     _specialName = name;
-    const std::string store = BasicResourceManager::instance().configuration().resourcesURL;
+    const std::string store = configuration().resourcesURL;
     _queue.listen(OLDER_PICTURE, this, &EmojiPictures::onSpecial);
     _queue.load({.name = name,
                  .address = store + "/mobile/GeneralResources/emoji/" + name + ".png",

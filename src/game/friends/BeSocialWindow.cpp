@@ -14,7 +14,7 @@ BeSocialWindow::BeSocialWindow(Form form)
 }
 
 bool BeSocialWindow::canRate() {
-    return !BasicResourceManager::instance().configuration().storePage.empty();
+    return !configuration().storePage.empty();
 }
 
 void BeSocialWindow::build() {

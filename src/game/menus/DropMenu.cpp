@@ -44,7 +44,7 @@ std::span<const DropMenu::Item> DropMenu::items(Of screen) {
     if (screen == Of::Table) return TABLE;
     if (screen == Of::Game) return GAME;
     if (screen == Of::PlayedGame) return PLAYED;
-    const bool canWrite = !BasicResourceManager::instance().configuration().supportMail.empty();
+    const bool canWrite = !configuration().supportMail.empty();
     return std::span(HOME).first(std::size(HOME) - (canWrite ? 0 : 1));
 }
 

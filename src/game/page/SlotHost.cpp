@@ -34,8 +34,7 @@ int playedGames() {
 }  // namespace
 
 SlotHost::SlotHost() : Single("SlotHost") {
-    slot().init(modulesURL() +
-                "/swf/slot/slot.xml?version=" + BasicResourceManager::instance().configuration().uiAssetsVersion);
+    slot().init(modulesURL() + "/swf/slot/slot.xml?version=" + configuration().uiAssetsVersion);
     GameModel& game = models().game;
     game.listen(GameModelEvent::UPDATE_ALL, this, &SlotHost::onTable);
     game.listen(GameModelEvent::START_GAME, this, &SlotHost::onGameStart);

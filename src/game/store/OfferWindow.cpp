@@ -56,7 +56,7 @@ OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
       _isOverPrices(ui().isReadingPrices()) {
     if (!offer.offerInfo->offers.empty()) _line = offer.offerInfo->offers.front();
     if (offer.offerInfo->timeLeft > 0) _secondsLeft = offer.offerInfo->timeLeft / 1000;
-    const std::string& resources = BasicResourceManager::instance().configuration().generalResourcesURL;
+    const std::string& resources = configuration().generalResourcesURL;
     if (!resources.empty()) _picture = resources + pictureOf(offer, _look);
     PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &OfferWindow::onPaid);
 }

@@ -10,7 +10,7 @@
 namespace tilvora {
 
 bool canSendLinkBy(const std::string& channel) {
-    const Configuration& settings = BasicResourceManager::instance().configuration();
+    const Configuration& settings = configuration();
     if (RoomTypesManager::instance().pwf_shareURL.empty()) return false;
     if (channel == "whatsapp") return !settings.messageLink.empty();
     if (channel == "twitter") return !settings.postLink.empty();

@@ -15,10 +15,6 @@ namespace tilvora {
 
 namespace {
 
-const Configuration& configuration() {
-    return BasicResourceManager::instance().configuration();
-}
-
 /// As one part of a path: a list of numbers keeps its commas.
 std::string pathPart(const std::string& text) {
     return replaceAll(percentEncode(text), "%2C", ",");

@@ -25,7 +25,7 @@ void RoomRules::fail(const RestReply& reply) {
 
 void RoomRules::activateUserRoomProcess(bool isOn) {
     if (!isOn) return _room.stop();
-    const Configuration& settings = BasicResourceManager::instance().configuration();
+    const Configuration& settings = configuration();
     _room.start({settings.userRoomProcessInterval, settings.userRoomProcessRepeat});
 }
 

@@ -27,7 +27,7 @@ UserAccount& account() {
 }
 
 PollingProcess::Rhythm mandatoryRhythm() {
-    const Configuration& settings = BasicResourceManager::instance().configuration();
+    const Configuration& settings = configuration();
     return {settings.mandatoryDataProcessInterval, settings.mandatoryDataProcessRepeat};
 }
 

@@ -53,7 +53,7 @@ void CalledRobots::autoChooseRobot(int seat) {
 
 /// Of the first two in the list, the one that is neither at the table nor called, "" when there is none.
 std::string CalledRobots::nextRobot() const {
-    const std::vector<std::string>& robots = BasicResourceManager::instance().configuration().robotsGUIList;
+    const std::vector<std::string>& robots = configuration().robotsGUIList;
     for (const std::string& robot : robots | std::views::take(2))
         if (!isSitting(robot) && std::ranges::find(_robots, robot, &Robot::memID) == _robots.end()) return robot;
     return "";

@@ -123,7 +123,7 @@ void DeviceWishes::onSendLottery() {
 
 void DeviceWishes::onMail() {
     constexpr double READING = 2;  // seconds
-    const std::string& address = BasicResourceManager::instance().configuration().supportMail;
+    const std::string& address = configuration().supportMail;
     if (address.empty()) return explain(false);
     if (services().mail->isAvailable()) {
         time().restart(READING, this, &DeviceWishes::composeMail);
@@ -139,7 +139,7 @@ void DeviceWishes::composeMail() {
     const std::string user = writer() + (self ? std::string(" ") + self->userType() : "");
     const std::string machine =
         std::string(Build::OPERATING_SYSTEM) + " " + device().systemVersion + " - " + device().model;
-    services().mail->compose({BasicResourceManager::instance().configuration().supportMail, "Feedback | Support",
+    services().mail->compose({configuration().supportMail, "Feedback | Support",
                               "<div><br/>----- DO NOT DELETE -----<br/>userID:" + escapeMarkup(user) +
                                   "<br/>Device:" + escapeMarkup(machine) + "<br/>App Version:" + Build::appVersion() +
                                   "<br/>------------------------------<br/></div>"});
@@ -148,13 +148,13 @@ void DeviceWishes::composeMail() {
 /// Without a mail program the player takes the address along.
 void DeviceWishes::onMailOpened(bool& isTaken) {
     if (isTaken) return;
-    const std::string& address = BasicResourceManager::instance().configuration().supportMail;
+    const std::string& address = configuration().supportMail;
     const bool isCopied = outside().copy(address);
     GeneralModel::instance().showWindow("tooltip", address + (isCopied ? " (UI_CopiedToClipboard)" : ""));
 }
 
 void DeviceWishes::onStorePage() {
-    open(BasicResourceManager::instance().configuration().storePage);
+    open(configuration().storePage);
 }
 
 void DeviceWishes::open(const std::string& address) {

@@ -54,7 +54,7 @@ void GameController::stayInRoom() {
 }
 
 void GameController::playNow() {
-    if (BasicResourceManager::instance().configuration().playNowWithNavigate) return logic().home.askToLeave();
+    if (configuration().playNowWithNavigate) return logic().home.askToLeave();
     if (models().table.isSelfInGame()) return game().updateQuitPopup();
     logic().leaving.leaveRoom();
 }

@@ -23,7 +23,7 @@ void LinkSharing::shareLink(const std::string& channel) {
         track("pwf_shareCase_2");
         return services().mail->compose({.subject = text("UI_pwf_link1"), .html = escapeMarkup(_text)});
     }
-    const Configuration& settings = BasicResourceManager::instance().configuration();
+    const Configuration& settings = configuration();
     const struct {
         std::string_view channel;
         std::string address;  // the text follows

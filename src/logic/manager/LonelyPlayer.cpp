@@ -25,8 +25,7 @@ void LonelyPlayer::checkLonelyPlayer() {
         time().after(ROBOTS_ON_THEIR_WAY, this, &LonelyPlayer::addPracticeRobots);
     }
     if (!time().isArmed(this, &LonelyPlayer::onAloneForLong)) {
-        time().after(BasicResourceManager::instance().configuration().showLonelyPopupAfter, this,
-                     &LonelyPlayer::onAloneForLong);
+        time().after(configuration().showLonelyPopupAfter, this, &LonelyPlayer::onAloneForLong);
     }
 }
 
@@ -37,7 +36,7 @@ void LonelyPlayer::onAloneForLong() {
 
 void LonelyPlayer::addPracticeRobots() {
     int seat = 3;
-    for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList) {
+    for (const std::string& robot : configuration().robotsGUIList) {
         if (seat < 2) break;
         _logic.echoes.activateRobot(robot, seat--);
     }

@@ -98,7 +98,7 @@ void Recovery::protocolCriticalError(ProtocolEvent&) {
     _logic.send(LogicManagerEvent::CRITICAL_ERROR);
     _logic.home.loseConnection();
     // Where the web site has a page of its own for errors, the session is over.
-    if (!BasicResourceManager::instance().configuration().onErrorPageURL.empty()) _logic.mode = ApplicationMode::LOGOUT;
+    if (!configuration().onErrorPageURL.empty()) _logic.mode = ApplicationMode::LOGOUT;
 }
 
 void Recovery::onCriticalIncident() {
@@ -111,7 +111,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _logic.autoPlay.dropMessages();  // the next state of the table leads to others
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
-    if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
+    if (configuration().compressionMode) _logic.protocol().setCommpressionMode();
     const bool isInGame = ScreenState::inGame() && !game().token.empty() && !_logic.probe.isRunning();
     if (isInGame && _logic.leaving.goOn()) return;
     // On the way to another room nobody knows in which of them the session is.

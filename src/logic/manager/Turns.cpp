@@ -311,7 +311,7 @@ void Turns::sendEmptyChatToRobots() {
 void Turns::askStillInGame() {
     game().stillInGame.askStillInGameWithDelay(
         {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = StillInGame::LONGEST},
-        BasicResourceManager::instance().configuration().askStillInGameDelay);
+        configuration().askStillInGameDelay);
 }
 
 }  // namespace tilvora

@@ -27,7 +27,7 @@ bool PlayerModel::isPlayerSelf() const {
 }
 
 bool PlayerModel::isRobot() const {
-    const std::vector<std::string>& robots = BasicResourceManager::instance().configuration().robotsGUIList;
+    const std::vector<std::string>& robots = configuration().robotsGUIList;
     return std::ranges::find(robots, membershipID) != robots.end();
 }
 

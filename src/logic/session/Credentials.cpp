@@ -14,10 +14,6 @@ namespace tilvora {
 
 namespace {
 
-const Configuration& configuration() {
-    return BasicResourceManager::instance().configuration();
-}
-
 std::string cipher(const std::string& secret, const RsaPublicKey& key) {
     return toHex(key.encrypt(secret));
 }

@@ -109,7 +109,7 @@ void Login::onServerPublicKey_NoResponse() {
 void Login::useKey(RsaPublicKey key) {
     _isWaitingForKey = false;
     time().cancel(this, &Login::onServerPublicKey_NoResponse);
-    if (!key.isUsable()) key = {BasicResourceManager::instance().configuration().restFallbackKey, "AQAB"};
+    if (!key.isUsable()) key = {configuration().restFallbackKey, "AQAB"};
     _key = std::move(key);
     if (!_key.isUsable()) return fail(PROBLEM);
     restLogin();

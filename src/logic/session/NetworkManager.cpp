@@ -58,7 +58,7 @@ void NetworkManager::checkInternet(bool isForced) {
         if (_isAutoCheck) warnOfNoInternet();
         return finish();
     }
-    const std::string& address = BasicResourceManager::instance().configuration().urlMonitorAddress;
+    const std::string& address = configuration().urlMonitorAddress;
     if (!address.empty()) return reachability().probe(address, PROBE_LIMIT, this, &NetworkManager::onVerdict);
     // Without an address to ask, the device's word counts.
     _isInternetAvailable = true;

@@ -79,8 +79,7 @@ void AdvertsManager::onConsent(bool& isKnown) {
     consent.isKnown = isKnown;
     if (!isKnown) return;
     track("Adverts_initAdvertsID");
-    adverts().start(BasicResourceManager::instance().configuration().advertAccount, {this, &AdvertsManager::onReady},
-                    {this, &AdvertsManager::onNews});
+    adverts().start(configuration().advertAccount, {this, &AdvertsManager::onReady}, {this, &AdvertsManager::onNews});
 }
 
 /// After a refusal, adverts that were chosen by what is known about the player are given up. Players who close the

@@ -20,7 +20,7 @@ constexpr const char* VERSION = GeneralCachManager::PRODUCTS_VERSION;
 constexpr const char* CATALOGUE = GeneralCachManager::REST_ALL_PRODUCTS;
 
 const std::string& wantedVersion() {
-    return BasicResourceManager::instance().configuration().productsVersion;
+    return configuration().productsVersion;
 }
 
 /// What the store's window says of a package.

@@ -88,8 +88,8 @@ void PurchasingManager::init() {
     constexpr double PATIENCE = 6;  // seconds; home waits that long with an offer
     _pricesDue = time().now() + PATIENCE;
     app().listen(ACTIVATED, this, &PurchasingManager::onAppActivate);
-    services().purchases->start(BasicResourceManager::instance().configuration().storeKey,
-                                {this, &PurchasingManager::onStore}, {this, &PurchasingManager::onPaymentEnd});
+    services().purchases->start(configuration().storeKey, {this, &PurchasingManager::onStore},
+                                {this, &PurchasingManager::onPaymentEnd});
 }
 
 void PurchasingManager::onStore(bool& isReady) {

@@ -277,7 +277,7 @@ void StorePurchases::onRefused(Open& open, const std::string& reason) {
     if (open.userID != userID()) return;
     const bool isKnown = contains(reason, ALREADY_CREDITED);
     // Home's menu lets players write to the support where it has an address.
-    const bool canWrite = !BasicResourceManager::instance().configuration().supportMail.empty();
+    const bool canWrite = !configuration().supportMail.empty();
     const char* news = isKnown ? "UI_Purchase_Known" : canWrite ? "UI_Purchase_Failed" : "UI_Purchase_Refund";
     time().after(4, this, &StorePurchases::showText, std::string(news));
 }

@@ -10,13 +10,13 @@ namespace tilvora {
 AssetsManager::AssetsManager() : Single("AssetsManager") {}
 
 void AssetsManager::loadGeneralAssets() {
-    const Configuration& configuration = BasicResourceManager::instance().configuration();
+    const Configuration& settings = configuration();
     const GeneralCachManager& cache = GeneralCachManager::instance();
     constexpr const char* CHOICE = "userShowTileEffects";
     const bool isSwitchedOff = cache.valueExists(CHOICE) && !cache.getBooleanValueByKey(CHOICE);
-    switches = {.isMultipleDragging = configuration.multipleDragging,
-                .showAlerts = configuration.showAlerts,
-                .showTileEffects = configuration.showTileEffects && !isSwitchedOff};
+    switches = {.isMultipleDragging = settings.multipleDragging,
+                .showAlerts = settings.showAlerts,
+                .showTileEffects = settings.showTileEffects && !isSwitchedOff};
     send(DICTIONARY_LOADED);
 }
 

@@ -34,7 +34,7 @@ HolidayPromotion::HolidayPromotion(const RoomContext& room, RoomTheme& theme) : 
 
 void HolidayPromotion::onThemeComplete() {
     const bool isHere = _room.isCountryRoom() || _room.roomCatID == BasicResourceManager::VIP_ROOMS_CAT_ID;
-    if (!isHere || !BasicResourceManager::instance().configuration().holidayPromotions) return;
+    if (!isHere || !configuration().holidayPromotions) return;
     if (!_right.clip) load(RIGHT);
     if (!_left.clip) load(LEFT);
 }

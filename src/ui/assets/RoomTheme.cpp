@@ -89,7 +89,7 @@ void RoomTheme::loadAsset(size_t index) {
         return onSingleAssetCompleted();
     }
     asset.status = Asset::LOADING;
-    const std::string& version = BasicResourceManager::instance().configuration().uiAssetsVersion;
+    const std::string& version = configuration().uiAssetsVersion;
     _pictures.load({.name = std::to_string(index), .address = asset.url + "?version=" + version}, this,
                    &RoomTheme::onPicture);
 }
