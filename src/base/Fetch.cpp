@@ -43,8 +43,8 @@ private:
 
     void onReply(HttpReply& reply) {
         const bool isRefused = reply.failure == HttpFailure::BadRequest || reply.failure == HttpFailure::Redirected;
-        Fetched fetched{.bytes = std::move(reply.body)};
-        fetched.result = isRefused ? Fetched::Refused : reply.isOk() ? Fetched::Completed : Fetched::InputOutputError;
+        Fetched fetched{.result = isRefused ? Fetched::Refused : Fetched::InputOutputError};
+        if (reply.isOk()) fetched = {.result = Fetched::Completed, .bytes = std::move(reply.body)};
         finish(fetched);
     }
 

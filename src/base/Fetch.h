@@ -9,7 +9,7 @@ namespace tilvora {
 struct Fetched {
     enum Result { Completed, InputOutputError, Refused };  // refused: no address that may be asked for
     Result result = InputOutputError;
-    std::string bytes;
+    std::string bytes;  // none unless it is completed
 };
 
 void startFetch(const std::string& pathOrAddress, Callback<Fetched> done);

@@ -61,7 +61,7 @@ void Lang::onLoaded(Fetched& fetched) {
 
 std::map<std::string, std::string> readDictionary(const Fetched& file) {
     std::map<std::string, std::string> expressions;
-    const std::optional<Xml> dictionary = file.result == Fetched::Completed ? parseXml(file.bytes) : std::nullopt;
+    const std::optional<Xml> dictionary = parseXml(file.bytes);
     if (!dictionary) return expressions;
     for (const Xml& entry : dictionary->children()) expressions[entry.attribute("key")] = entry.rawText();
     return expressions;

@@ -19,7 +19,7 @@ void RoomTypesRenewal::renew() {
 
 /// What names no rooms changes nothing.
 void RoomTypesRenewal::onCatalogue(Fetched& fetched) {
-    const std::optional<Xml> xml = fetched.result == Fetched::Completed ? parseXml(fetched.bytes) : std::nullopt;
+    const std::optional<Xml> xml = parseXml(fetched.bytes);
     if (!xml || !RoomTypesManager::hasRooms(*xml)) return;
     RoomTypesManager& rooms = RoomTypesManager::instance();
     if (xml->sameContent(rooms.roomTypesXML())) return;

@@ -84,7 +84,7 @@ void LoadingChain::onLoaded(Fetched& fetched) {
 }
 
 void LoadingChain::onServers(Fetched& fetched) {
-    const std::optional<Xml> xml = fetched.result == Fetched::Completed ? parseXml(fetched.bytes) : std::nullopt;
+    const std::optional<Xml> xml = parseXml(fetched.bytes);
     if (!xml || !xml->child("Env")) return;
     _manager.renewRouters(*xml);
     _manager.send(ResourceEvent::UDDI_LOADED);
