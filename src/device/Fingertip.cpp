@@ -11,11 +11,6 @@ namespace tilvora {
 
 namespace {
 
-bool isIn(const Node* node, const Node* other) {
-    while (node && node != other) node = node->parent().get();
-    return node != nullptr;
-}
-
 /// Empty when the node has no name.
 std::string pathTo(const NodePtr& named) {
     std::string path;
@@ -54,14 +49,14 @@ private:
         const double x = std::clamp(_reach - box.width, 0.0, _reach / 2),
                      y = std::clamp(_reach - box.height, 0.0, _reach / 2);
         const Rect reach{box.x - x, box.y - y, box.width + 2 * x, box.height + 2 * y};
-        if (&button == _within.get() || (_within && !isIn(&button, _within.get())) || !reach.contains(_place)) return;
+        if (&button == _within.get() || (_within && !isIn(&button, *_within)) || !reach.contains(_place)) return;
         // A little inside, where the button is really hit.
         const Rect seen{box.x + 0.1 * box.width, box.y + 0.1 * box.height, 0.8 * box.width, 0.8 * box.height};
         const Point nearest{std::clamp(_place.x, seen.x, seen.right()), std::clamp(_place.y, seen.y, seen.bottom())};
         const double distance = std::hypot(nearest.x - _place.x, nearest.y - _place.y);
         if (distance >= _distance) return;
         const NodePtr hit = stage().hit(nearest);
-        if (!isIn(hit.get(), &button)) return;  // something covers it
+        if (!isIn(hit.get(), button)) return;  // something covers it
         _distance = distance;
         _found = hit;
     }
@@ -90,6 +85,11 @@ bool isHandy(NodePtr node) {
     while (node && !node->hasHandCursor()) node = node->parent();
     const auto* button = dynamic_cast<const Button*>(node.get());
     return node && !(button && button->look() == Button::Disabled);
+}
+
+bool isIn(const Node* node, const Node& other) {
+    while (node && node != &other) node = node->parent().get();
+    return node;
 }
 
 NodePtr hearerOf(NodePtr node) {

@@ -26,6 +26,9 @@ struct Aim {
     std::string path;
 };
 
+/// Whether the node is the other one, or stands in it. None stands nowhere.
+bool isIn(const Node* node, const Node& other);
+
 /// The node itself or the nearest around it that listens to its touches; none when nobody does.
 NodePtr hearerOf(NodePtr node);
 

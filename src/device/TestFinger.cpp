@@ -5,17 +5,13 @@
 #include "base/Loop.h"
 #include "base/TextTools.h"
 #include "device/Button.h"
+#include "device/Fingertip.h"
 #include "device/Stage.h"
 #include "device/Touches.h"
 
 namespace tilvora {
 
 namespace {
-
-bool isIn(const Node* node, const Node& other) {
-    while (node && node != &other) node = node->parent().get();
-    return node;
-}
 
 std::string nameOf(const NodePtr& node) {
     for (NodePtr named = node; named; named = named->parent()) {
