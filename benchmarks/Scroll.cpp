@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "benchmarks/Figure.h"
+#include "benchmarks/GameTable.h"
 #include "device/Desktop.h"
 #include "device/FlatPicture.h"
 #include "device/Image.h"
@@ -84,12 +85,7 @@ public:
     }
 
 private:
-    static WindowOptions hidden() {
-        setenv("SDL_VIDEODRIVER", "offscreen", 0);
-        return {.width = 1280, .height = 720};
-    }
-
-    Desktop _desktop{{}, hidden()};
+    Desktop _desktop{{}, hiddenWindow()};
     std::shared_ptr<List> _list = std::make_shared<List>();
     Point _finger{640, 340};
 };

@@ -9,6 +9,7 @@
 
 #include "base/Clock.h"
 #include "benchmarks/Figure.h"
+#include "benchmarks/GameTable.h"
 #include "device/Desktop.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -33,14 +34,9 @@ void endClient() {
     ScreenState::reset();
 }
 
-WindowOptions hidden() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    return {.width = 1280, .height = 720};
-}
-
 /// The least that shows something.
 void showEmptyWindow() {
-    hidden();
+    hiddenWindow();
     SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -69,7 +65,7 @@ double secondsOfItsOwn(Work work) {
 }
 
 void showSplash(const std::string& storage) {
-    WindowOptions window = hidden();
+    WindowOptions window = hiddenWindow();
     window.meanwhile = Splash::drawAhead;
     Desktop desktop({.storageDirectory = storage}, window);
     Tilvora game;
