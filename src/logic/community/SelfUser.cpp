@@ -13,6 +13,7 @@
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/rules/TurnTimes.h"
 
 namespace tilvora {
 
@@ -147,8 +148,7 @@ void SelfUser::onBalanceEnd() {
 }
 
 void SelfUser::saveSelfUserInfo(const CommunityUser& user) {
-    GeneralCachManager::instance().setValue(
-        std::to_string(user.playNowMinPref) + "-" + std::to_string(user.playNowMaxPref), unsavedKey());
+    GeneralCachManager::instance().setValue(TurnTimes{user.playNowMinPref, user.playNowMaxPref}.text(), unsavedKey());
     rest().ask(RestCalls::SET_USER, {toText(user.id)}, this, &SelfUser::onSaved, parseUserInfoToXML(user));
 }
 

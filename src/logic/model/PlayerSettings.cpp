@@ -8,6 +8,7 @@
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/rules/TurnTimes.h"
 
 namespace tilvora {
 
@@ -52,7 +53,9 @@ void updateRoundTime(const std::string& text) {
     wish.resize(2);
     const int shortest = toInt(wish[0]), longest = toInt(wish[1]);
     if (shortest == self->playNowMinPref && longest == self->playNowMaxPref) return;
-    const auto offered = [](int seconds) { return seconds == 60 || seconds == 120 ? seconds : 30; };
+    const auto offered = [](int seconds) {
+        return TurnTimes::isOffered(seconds) ? seconds : TurnTimes::OFFERED.front();
+    };
     self->playNowMinPref = offered(shortest);
     self->playNowMaxPref = offered(longest);
     models().requests().saveSelfUserInfo();
