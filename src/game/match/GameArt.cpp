@@ -38,7 +38,7 @@ void GameArt::onGameArt(bool isReady) {
     }
     removeGameDMT();
     ui().handleFlashElements(Overlay::Hidden);
-    generalView().navigatorClicked("home");  // the start may have led here, with no screen behind it
+    generalView().leaveRoom();  // the start may have led here, with no screen behind it
     GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 

@@ -66,7 +66,8 @@ void GameEnd::showResultWindow() {
     track("showResultWindow", LabelFrom::Ui);
     WindowsManager::i().closeTurnWindows();
     const auto results = std::make_shared<ResultsWindow>(
-        _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
+        _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue},
+                                    .leave = {&generalView(), &GeneralView::leaveRoom}});
     openPopups().open(results, GameManager::i().holder());
     awaitAnswer();
     if (_end.skill_1 != _end.skill_2) {
@@ -112,10 +113,6 @@ void GameEnd::updateStartingGameInResults(int seconds) {
 void GameEnd::onContinue() {
     time().cancel(this, &GameEnd::leaveAlone);
     generalView().answerStillInGame("YES", "JOIN_GAME");
-}
-
-void GameEnd::onLeave() {
-    generalView().navigatorClicked("home");
 }
 
 /// The server may take its time to let the player go to another table.

@@ -29,7 +29,6 @@ private:
     void closeResultWindow();
     void coinsHaveLanded();
     void onContinue();
-    void onLeave();
     void onWayChosen();
     void onOtherRoomOffered();
     void onAppActivate();

@@ -141,7 +141,7 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     if (isStoreOpen) time().restart(1.2, this, &WindowRequests::openStoreAtTable);
     Message message{.name = NO_CREDITS,
                     .words = {"UI_General_NoCreditsRoom"},
-                    .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowRequests::leaveRoom}}}};
+                    .cancel = {{.key = "UI_LeaveRoom", .answer = {&generalView(), &GeneralView::leaveRoom}}}};
     if (isStoreOpen) message.ok = {.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}};
     windows().setupGeneralWindow(std::move(message));
     _poorIn = models().game.room.roomID;
@@ -214,10 +214,6 @@ void WindowRequests::openStore() {
 /// By itself, unless the player has answered or left the room.
 void WindowRequests::openStoreAtTable() {
     if (openPopups().isOpen(NO_CREDITS)) openStore();
-}
-
-void WindowRequests::leaveRoom() {
-    generalView().navigatorClicked("home");
 }
 
 }  // namespace tilvora

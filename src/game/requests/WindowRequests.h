@@ -38,7 +38,6 @@ private:
     void uncoverNoConnection();
     void openStore();
     void openStoreAtTable();
-    void leaveRoom();
     void onCoins();
 
     std::string _notice;  // why the service is closed; "" while it is open

@@ -162,7 +162,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     generalView().sendAnalytics("setupWaitingForGameWindow");
     if (openPopups().isOpen("staringGame", holder(Where::Game))) return;
     closeBeforeGame();
-    const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
+    const Message::Button leave{.key = "UI_LeaveRoom", .answer = {&generalView(), &GeneralView::leaveRoom}};
     const bool isPlaying = models().game.isGameProgressStatus();
     const bool isFriendHere = models().table.numberOfPlayers() > 1;  // and looks at the last results
     if (ScreenState::isPWFmode && models().game.isPrivateRoom() && (isPlaying || !isFriendHere)) {
@@ -190,7 +190,7 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     openBehind({.name = "staringGame",
                 .words = {price > 0 ? "UI_General_GameStarting<br>UI_General_GameCosts" : "UI_General_GameStarting",
                           {{"[amount]", price}}},
-                .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
+                .cancel = {{.key = "UI_LeaveRoom", .answer = {&generalView(), &GeneralView::leaveRoom}}},
                 .seconds = seconds});
 }
 
@@ -206,7 +206,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
               {.name = "fullRoom",
                .words = {withTitle(words.title, words.message), {{"[room_name]", roomName(), "COLOR='#FFFF00'"}}},
                .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}}},
-               .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
+               .cancel = {{.key = "UI_LeaveRoom", .answer = {&generalView(), &GeneralView::leaveRoom}}},
                .darkness = DARK});
 }
 
@@ -276,10 +276,6 @@ void WindowsManager::openPurchaseNotCompleted() {
 void WindowsManager::dropPurchaseNotCompleted() {
     time().cancel(this, &WindowsManager::openPurchaseNotCompleted);
     closeGeneralWindow("purchaseNotCompleted");
-}
-
-void WindowsManager::goHome() {
-    generalView().navigatorClicked("home");
 }
 
 void WindowsManager::playElsewhere() {

@@ -92,7 +92,6 @@ private:
     void alertLater(double seconds, const Message& message);
     void alert(const Message& message);
     void openPurchaseNotCompleted();
-    void goHome();
     void playElsewhere();
     void reopenLastPurchase();
 };
