@@ -8,7 +8,6 @@
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
-#include "game/home/Screen.h"
 #include "game/home/rooms/RoomDoor.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/MissionRow.h"
@@ -50,10 +49,6 @@ ListWindow::Shape shape() {
                       .close = {wide - WIDTH + CLOSE + 52, 110},
                       .list = {EDGE + 2, 190, wide - 2 * EDGE - 4, 918},
                       .isStretched = true}};
-}
-
-void darkenHome(bool isDark) {
-    if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
 }
 
 /// As high as the gifts that have gone; those that close up are seen through it.
@@ -115,7 +110,7 @@ void InboxWindow::drawArt(ArtPiece& art) {
 void InboxWindow::build() {
     ListWindow::build();
     setY(std::round(y() + 0.015 * stage().height()));
-    darkenHome(true);
+    ScreenManager::i().darkenHome(true);
     if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts && firstGift() < list()->rows().size())
         list()->scrollTo(firstGift());
 }
@@ -125,7 +120,7 @@ size_t InboxWindow::firstGift() const {
 }
 
 void InboxWindow::onClosed() {
-    if (isBuilt()) darkenHome(false);
+    if (isBuilt()) ScreenManager::i().darkenHome(false);
 }
 
 // --- What is shown

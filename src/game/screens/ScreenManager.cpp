@@ -148,6 +148,10 @@ void ScreenManager::closeHome() {
     if (const auto home = std::exchange(_home, nullptr)) home->closeScreen();
 }
 
+void ScreenManager::darkenHome(bool isDark) {
+    if (_home) _home->darkenHome(isDark);
+}
+
 void ScreenManager::closeHomeScreen() {
     if (_home && WindowsManager::i().currentScreen == _home) leave();
     _home = nullptr;

@@ -30,6 +30,8 @@ public:
     const std::string& currentScreenName() const { return _name; }
     const std::shared_ptr<Screen>& homeScreen() const { return _home; }
 
+    /// As `Screen::darkenHome`, when home stands.
+    void darkenHome(bool isDark);
     /// Shows "init", "home" or "game" in place of what is there; any other name only ends that.
     void updateScreen(const std::string& screenName);
     // The screen that should stand there is made when it has gone.

@@ -3,7 +3,6 @@
 #include "device/Button.h"
 #include "device/Stage.h"
 #include "device/Timeline.h"
-#include "game/home/Screen.h"
 #include "game/screens/ScreenManager.h"
 #include "game/windows/GeneralView.h"
 #include "logic/store/AdvertsManager.h"
@@ -22,10 +21,6 @@ double darkness() {
     return openPopups().isAnyOpen() ? 0.8 : 0;
 }
 
-void darkenHome(bool isDark) {
-    if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
-}
-
 }  // namespace
 
 RewardWindow::RewardWindow(const Reward& reward)
@@ -34,7 +29,7 @@ RewardWindow::RewardWindow(const Reward& reward)
 }
 
 void RewardWindow::build() {
-    darkenHome(true);  // its bars stay bright: the coins fly there
+    ScreenManager::i().darkenHome(true);  // its bars stay bright: the coins fly there
     _title = Label::over(art()->child("titleLabelHolder"), {}, {.font = Font::BUTTONS, .size = 80}, *art(), HEIGHT);
     const ButtonOptions atOnce{.acts = ButtonOptions::AtOnce};
     _watch = makeButton(art()->child("stop_raster_btn_watch"), {this, &RewardWindow::onWatch}, atOnce);
@@ -60,7 +55,7 @@ void RewardWindow::build() {
 }
 
 void RewardWindow::onClosed() {
-    if (isBuilt()) darkenHome(false);
+    if (isBuilt()) ScreenManager::i().darkenHome(false);
 }
 
 void RewardWindow::onVideo() {
