@@ -33,11 +33,6 @@ WindowsManager& windows() {
     return WindowsManager::i();
 }
 
-/// Words that the service or another program wrote: shown as they are.
-Label::Words quoted(const std::string& before, const std::string& words) {
-    return {before + "[words]", {{"[words]", words}}};
-}
-
 }  // namespace
 
 void WindowRequests::selfFollowMe(const WindowInfo&) {
@@ -73,7 +68,7 @@ void WindowRequests::mobileInitText(const WindowInfo& info) {
 void WindowRequests::showNotice() {
     if (_notice.empty()) return;
     windows().setupGeneralWindow({.name = "mobileInitText",
-                                  .words = quoted("", _notice),
+                                  .words = quoted(_notice),
                                   .ok = {{.answer = {this, &WindowRequests::checkMobileInit}}},
                                   .darkness = DARK},
                                  Where::Screen);
@@ -101,7 +96,7 @@ void WindowRequests::explainThrownOut(const WindowInfo&) {
 
 void WindowRequests::error(const WindowInfo& info) {
     windows().setupGeneralWindow({.name = "generalData",
-                                  .words = quoted("General Data:", info.text),
+                                  .words = {"General Data:[words]", {{"[words]", info.text}}},
                                   .ok = Message::Button{},
                                   .cancel = Message::Button{}},
                                  Where::Stage);

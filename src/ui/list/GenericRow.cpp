@@ -34,10 +34,6 @@ NodePtr makeAvatar(const std::string& address, double side, RowArt& art) {
 
 }  // namespace
 
-Label::Words quoted(const std::string& text) {
-    return {"[text]", {{"[text]", text}}};
-}
-
 void buildRow(ListRow& row, RowArt& art, const RowWords& words, const NodePtr& control) {
     const double u = art.unit(), height = row.rowHeight(), middle = height / 2;
     double left = INDENT * u, right = row.rowWidth() - MARGIN * u;

@@ -25,9 +25,6 @@ struct RowWords {
     bool operator==(const RowWords&) const = default;
 };
 
-/// What a player or a service wrote, as it is written.
-Label::Words quoted(const std::string& text);
-
 void buildRow(ListRow& row, RowArt& art, const RowWords& words, const NodePtr& control);
 
 /// A row of words and a control. The control is a plain struct that makes its node, so that a window needs no class for

@@ -82,6 +82,10 @@ void Label::write() {
     setText(written);
 }
 
+Label::Words quoted(const std::string& text) {
+    return {"[text]", {{"[text]", text}}};
+}
+
 Label::Words numberWords(int64_t number) {
     return {"[number]", {{"[number]", number}}};
 }

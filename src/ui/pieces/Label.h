@@ -49,6 +49,8 @@ private:
     std::string _font;  // as ordered; the words of Korean and Japanese have another
 };
 
+/// What a player or a service wrote, as it is written.
+Label::Words quoted(const std::string& text);
 /// A number by itself.
 Label::Words numberWords(int64_t number);
 /// "20%"
