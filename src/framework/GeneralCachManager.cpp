@@ -74,8 +74,7 @@ bool GeneralCachManager::isValid(int days, const std::string& key) const {
     const Value* entry = _store.find(key);
     if (!entry || days == 0) return entry != nullptr;
     const Moment* stored = (*entry)[STORE_TIME].get<Moment>();
-    constexpr int64_t DAY = 24 * 60 * 60 * 1000;
-    return stored && stored->milliseconds + days * DAY > wallClock();
+    return stored && daysBetween(stored->milliseconds, wallClock()) < days;
 }
 
 Value GeneralCachManager::getNowDateObj() {

@@ -1,9 +1,8 @@
 #include "game/windows/GeneralView.h"
 
-#include <cctype>
-
 #include "base/Address.h"
 #include "base/Services.h"
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Outside.h"
 #include "framework/Lang.h"
@@ -249,10 +248,8 @@ void GeneralView::openConsentForm() {
 void GeneralView::openPrivacyPolicy() {
     const std::string& page = RoomTypesManager::instance().mobile().privacyURL;
     const std::string& language = Lang::instance().lang();
-    std::string country = language;
-    for (char& letter : country) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
     // The service has sent the address: nothing but a page may open.
-    if (parseAddress(page)) outside().open(page + language + "-" + country, {this, &GeneralView::onPage});
+    if (parseAddress(page)) outside().open(page + language + "-" + upperCase(language), {this, &GeneralView::onPage});
 }
 
 void GeneralView::onPage(bool& isOpened) {

@@ -43,7 +43,7 @@ void PaidHelp::tryProduct(ProductUse use) {
     use.productId = product->id;
     use.price = product->price;
     if (use.price == 0) return useProduct(use);
-    if (!PurchasingManager::instance().coinPurchases.buyProduct(use)) refuse(use);
+    if (!purchases().buyProduct(use)) refuse(use);
 }
 
 void PaidHelp::onBought(CoinPurchases::Bought& bought) {

@@ -29,7 +29,7 @@ void Echoes::publish(std::string_view kind, const std::string& text, const std::
                                       {ParamName::MEMBERSHIP_ID, sender},
                                       {ParamName::MESSAGE, toNumbers(text)}};
     if (!receiver.empty()) pairs.emplace_back(ParamName::SEND_TO, receiver);
-    _logic.protocol().publishToClientsMessage(models().game.token, pairs);
+    _logic.protocol().publishToClientsMessage(game().token, pairs);
 }
 
 void Echoes::publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver) {
@@ -61,25 +61,24 @@ void Echoes::handleEchoMessage(const ServerMessage& message) {
 }
 
 void Echoes::sendAGift(int product, const std::string& receivers) {
-    _logic.protocol().sendAGift(models().game.token, product, receivers);
+    _logic.protocol().sendAGift(game().token, product, receivers);
 }
 
 bool Echoes::isInRoom() const {
-    return !_logic.nonReadyState() && !_logic.entry.isFirstViewAwaited() && !models().game.token.empty();
+    return !_logic.nonReadyState() && !_logic.entry.isFirstViewAwaited() && !game().token.empty();
 }
 
 void Echoes::activateRobot(const std::string& membership, int seat) {
-    if (!isInRoom() || models().game.isGameProgressStatus()) return;
-    _logic.protocol().seatDownRobot(models().game.token, membership, models().game.room.roomID, std::to_string(seat));
+    if (!isInRoom() || game().isGameProgressStatus()) return;
+    _logic.protocol().seatDownRobot(game().token, membership, game().room.roomID, std::to_string(seat));
 }
 
 void Echoes::changeRoomAccessPerm(int permission) {
-    if (isInRoom() && models().game.isOwner())
-        _logic.protocol().changeRoomAccessPermission(models().game.token, permission);
+    if (isInRoom() && game().isOwner()) _logic.protocol().changeRoomAccessPermission(game().token, permission);
 }
 
 void Echoes::keepAlive() {
-    if (isInRoom()) _logic.protocol().keepAlive(models().game.token);
+    if (isInRoom()) _logic.protocol().keepAlive(game().token);
 }
 
 }  // namespace tilvora
