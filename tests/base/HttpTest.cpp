@@ -291,12 +291,13 @@ TEST_F(HttpTest, AScreenIsCountedForAProperty) {
     EXPECT_EQ(heard.find("/no"), std::string::npos) << heard;
 }
 
-TEST_F(HttpTest, FetchBringsFilesAndAddresses) {
-    serve(80, OK + "\r\nx");
+TEST_F(HttpTest, WhatFailsToComeHasNoBytes) {
+    serve(80, "HTTP/1.1 404 Not Found\r\nContent-Length: 15\r\n\r\n<h1>Sorry!</h1>");
     const struct {
         const char* what;
         Fetched::Result result;
     } cases[] = {{"nowhere.xml?version=1", Fetched::InputOutputError},
+                 {"http://a/", Fetched::InputOutputError},
                  {"http://a:99/", Fetched::InputOutputError},
                  {"file:///etc/passwd", Fetched::Refused}};
     for (const auto& c : cases) {
@@ -304,6 +305,7 @@ TEST_F(HttpTest, FetchBringsFilesAndAddresses) {
         fetch(c.what, static_cast<HttpTest*>(this), &HttpTest::onFetched);
         platform.clock().advance(100);
         EXPECT_EQ(fetched.result, c.result) << c.what;
+        EXPECT_EQ(fetched.bytes, "") << c.what;
     }
 }
 
