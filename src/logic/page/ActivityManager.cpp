@@ -51,8 +51,7 @@ std::string forSelf(const std::string& key) {
 /// One of them, by chance.
 std::string pictureOf(const std::vector<std::string>& names) {
     const std::string& name = names[static_cast<size_t>(dice().whole(0, static_cast<int>(names.size()) - 1))];
-    return resources().configuration().generalResourcesURL + "/images/facebook_share/ticker/" + percentEncode(name) +
-           ".jpg";
+    return configuration().generalResourcesURL + "/images/facebook_share/ticker/" + percentEncode(name) + ".jpg";
 }
 
 }  // namespace
