@@ -662,11 +662,10 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         ASSERT_TRUE(player.enterGame()) << c.what;
         player.wait(2);
         const std::vector<Tile> before = models().rack.matrix().tiles();
+        const Point place = TestFinger::centreOf("reshuffle");
         player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
-        player.wait(0.5);
-        const Point newTiles = TestFinger::centreOf("reshuffle");
-        for (const double pause : {0.4, 4.0}) {  // who has laid a tile may mean "Undo", and tap twice
-            player.finger().tap(newTiles);
+        for (const double pause : {1.2, 4.0}) {  // "Undo" stands there now; some tap once more than they need
+            player.finger().tap(place);
             player.wait(pause);
         }
         EXPECT_EQ(models().rack.matrix().tiles(), before) << c.what;

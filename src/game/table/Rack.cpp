@@ -89,10 +89,10 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
     offerNewTiles();
 }
 
-/// For the tiles that were dealt. The game may have begun in the background, or the rack have grown there.
+/// For the tiles that were dealt, while there is nothing to undo. The game may have begun in the background, or the rack
+/// have grown there.
 void Rack::offerNewTiles() {
-    if (!models().rack.matrix().noTileRemoved()) return;  // what is laid can still be taken back
-    if (!models().rack.isAsDealt()) return _purchase.end();
+    if (_buttons.undo || !models().rack.isAsDealt()) return _purchase.end();
     const bool isPossible = AssetsManager::instance().room.showReshuffle() && isPlaying() && !isAutoMode();
     if (isPossible && _purchase.state() == RackPurchase::None) _purchase.offerSoon();
 }
@@ -137,7 +137,7 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
 void Rack::updateGameButtons(RackModelEvent::Buttons& buttons) {
     if (buttons.undoIsSetTableToRack) _limit.giveBack();
     allow(true);
-    _purchase.onMoved();
+    if (_purchase.state() != RackPurchase::Awaited) offerNewTiles();
 }
 
 void Rack::startAutoMode(RackModelEvent::AutoMode& mode) {
@@ -299,10 +299,6 @@ void Rack::submit() {
 void Rack::undoButtonClicked() {
     track("_Rack_Undo", LabelFrom::Ui);
     playSound("Click");
-    takeBack();
-}
-
-void Rack::takeBack() {
     track("undoButtonClicked", LabelFrom::Ui);
     _warning.close();
     send(RackViewEvent::UNDO_CLICKED);

@@ -79,7 +79,6 @@ private:
     void meldButtonClicked();
     void submit();
 
-    void takeBack();  // the last move
     void buyRack();
     void onReloaded();
 
@@ -89,7 +88,7 @@ private:
 
     TilesContainer& _board;
     TurnButtons _buttons;
-    RackPurchase _purchase{{{this, &Rack::takeBack}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
+    RackPurchase _purchase{{{this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
     PutTilesLimit _limit;
     std::vector<Tile> _startingTiles;
     MeldWarning _warning{_board, _startingTiles};

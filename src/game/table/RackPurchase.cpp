@@ -14,10 +14,6 @@ namespace {
 constexpr double ANSWER = 8;  // seconds
 constexpr const char* MESSAGE = "onReshuffle";
 
-bool hasLaidTiles() {
-    return !models().rack.matrix().noTileRemoved();
-}
-
 }  // namespace
 
 void RackPurchase::show(State state) {
@@ -38,22 +34,8 @@ void RackPurchase::offer() {
 void RackPurchase::start() {
     show(Awaited);
     time().restart(ANSWER, this, &RackPurchase::fail);
-    _isTakingBack = hasLaidTiles();
-    _isTakingBack ? takeBack() : buy();
-}
-
-void RackPurchase::takeBack() {
-    hasLaidTiles() ? _steps.undo() : stop();
-}
-
-void RackPurchase::buy() {
     track("onReshuffleClicked", LabelFrom::Ui);
     _steps.buy();
-}
-
-void RackPurchase::onMoved() {
-    // Also after the last one: a second tap that was on its way buys nothing.
-    if (_isTakingBack) time().restart(0.3, this, &RackPurchase::takeBack);
 }
 
 void RackPurchase::onResult(const RackModelEvent::Bought& result) {
@@ -69,9 +51,7 @@ void RackPurchase::playShuffle() {
 }
 
 void RackPurchase::fail() {
-    const bool isPurchase = !_isTakingBack;
     stop();
-    if (!isPurchase) return;
     Message message{.name = MESSAGE, .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}};
     if (models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY)) {
         message.words = {"UI_General_PurchaseNotComplete"};
@@ -86,10 +66,8 @@ void RackPurchase::tryAgain() {
 }
 
 void RackPurchase::stop() {
-    _isTakingBack = false;
-    time().cancel(this, &RackPurchase::takeBack);
     time().cancel(this, &RackPurchase::fail);
-    show(_state == None ? None : Offered);
+    show(_state == None || !models().rack.isAsDealt() ? None : Offered);
 }
 
 void RackPurchase::end() {

@@ -5,31 +5,27 @@
 
 namespace tilvora {
 
-/// Another rack for coins. It is offered for a rack as it was dealt, in the place of "Undo". While tiles of this turn
-/// lie on the table, a press only takes them back, one move after the other: many mean just that.
+/// Another rack for coins. It is offered in the place of "Undo", for a rack as it was dealt: whoever has laid a tile finds
+/// "Undo" there, as in all later turns.
 class RackPurchase : public Owner {
 public:
     enum State { None, Offered, Awaited };
     struct Steps {
-        Callback<> undo, buy;  // a move, a rack
-        Callback<> changed;    // the state
+        Callback<> buy;
+        Callback<> changed;  // the state
     };
     explicit RackPurchase(Steps steps) : _steps(std::move(steps)) {}
 
     State state() const { return _state; }
     void offerSoon();
     void start();
-    /// A move was taken back, or made.
-    void onMoved();
     void onResult(const RackModelEvent::Bought& result);
-    /// The answer is no longer waited for; another rack is still offered.
+    /// The answer is no longer waited for. Another rack is still offered, unless a tile was laid meanwhile.
     void stop();
     void end();
 
 private:
     void offer();
-    void buy();
-    void takeBack();
     void playShuffle();
     void fail();
     void tryAgain();
@@ -37,7 +33,6 @@ private:
 
     Steps _steps;
     State _state = None;
-    bool _isTakingBack = false;
 };
 
 }  // namespace tilvora
