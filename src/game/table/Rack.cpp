@@ -89,8 +89,8 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
     offerNewTiles();
 }
 
-/// For the tiles that were dealt, while there is nothing to undo. The game may have begun in the background, or the rack
-/// have grown there.
+/// For the tiles that were dealt, while there is nothing to undo. The game may have begun in the background, or the
+/// rack have grown there.
 void Rack::offerNewTiles() {
     if (_buttons.undo || !models().rack.isAsDealt()) return _purchase.end();
     const bool isPossible = AssetsManager::instance().room.showReshuffle() && isPlaying() && !isAutoMode();

@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// Another rack for coins. It is offered in the place of "Undo", for a rack as it was dealt: whoever has laid a tile finds
-/// "Undo" there, as in all later turns.
+/// Another rack for coins. It is offered in the place of "Undo", for a rack as it was dealt. Whoever has laid a tile
+/// finds "Undo" there, as in all later turns.
 class RackPurchase : public Owner {
 public:
     enum State { None, Offered, Awaited };
