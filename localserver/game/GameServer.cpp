@@ -37,13 +37,6 @@ Server GameServer::server() {
     };
 }
 
-bool GameServer::isAnybodyPlaying() const {
-    return std::ranges::any_of(_sessions.all(), [&](const auto& entry) {
-        const GameTable* table = _tables.find(entry.second.roomID);
-        return table && table->game && table->game->find(entry.second.playerID);
-    });
-}
-
 const std::map<std::string_view, GameServer::Answer>& GameServer::answers() {
     static const std::map<std::string_view, Answer> ANSWERS = {
         {MethodName::JOIN_ROOM, {&GameServer::joinRoom, Needs::Session}},

@@ -45,7 +45,7 @@ public:
     Server server();
 
     /// Also those who have closed the game: for some minutes they find theirs as it is, and then they have left it.
-    bool isAnybodyPlaying() const;
+    bool isAnybodyPlaying() const { return _tables.isAnyGameRunning(); }
 
     // What a test wants to happen to the next message of that name.
     void refuseNext(std::string_view methodName, int code) { _mishaps.push_back({std::string(methodName), code}); }

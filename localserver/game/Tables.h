@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <memory>
 
@@ -21,6 +22,10 @@ public:
     const GameTable* find(int roomID) const {
         const auto found = _tables.find(roomID);
         return found == _tables.end() ? nullptr : found->second.get();
+    }
+    /// Robots leave with the last person.
+    bool isAnyGameRunning() const {
+        return std::ranges::any_of(_tables, [](const auto& entry) { return entry.second->game.has_value(); });
     }
 
 private:
