@@ -120,11 +120,9 @@ void GameEnd::onWayChosen() {
     time().cancel(this, &GameEnd::leaveAlone);
 }
 
-/// The others play on without a winner who has not answered yet. That offer takes its time, too, but only once: each
-/// new connection repeats it.
+/// The others play on without a player who has not answered yet: that offer takes its time, too.
 void GameEnd::onOtherRoomOffered() {
-    const bool isFirst = time().isArmed(this, &GameEnd::leaveAlone) && time().now() < _homeAt;
-    if (isFirst) time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
+    if (time().isArmed(this, &GameEnd::leaveAlone)) time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
 }
 
 /// Whoever comes back has time to read and answer.
