@@ -7,8 +7,8 @@
 namespace tilvora {
 
 /// This user's servers on this machine, for a game that is packaged for them. When none answer, those beside the
-/// program start. They stay until the last game of this user ends, however it does. When they break off earlier, the
-/// open games start them again.
+/// program start. They stay until the last game of this user ends, however it does, and some minutes longer when its
+/// player was at a running table. When they break off earlier, the open games start them again.
 class OwnServers {
 public:
     /// Waits for them, a few seconds as a rule. They are at `port`, or at a later one where other users have theirs,
