@@ -160,8 +160,11 @@ std::vector<MethodObject> TableTurns::findNextTurn(const std::string& playerID) 
     const RobotTurn turn = _table.robots.think(level);
     if (turn.steps.empty()) return {{std::string(MethodName::GET_TILE_FROM_POOL), {}}};
     std::vector<MethodObject> messages;
+    Game after = *_table.game;  // refuses what the player has laid before they asked, as after a lost connection
     for (const RobotTurn::Step& step : turn.steps) {
-        messages.push_back({std::string(MethodName::TILES_MOVE), {{ParamName::TILE_MOVES, step.move.moveToString()}}});
+        const std::string moves = step.move.moveToString();
+        if (after.addMoves(moves))
+            messages.push_back({std::string(MethodName::TILES_MOVE), {{ParamName::TILE_MOVES, moves}}});
     }
     messages.push_back(
         {std::string(MethodName::MELD), {{ParamName::TABLE_SETS, join(turn.table.getMatrixAsSets(), "")}}});
