@@ -497,11 +497,12 @@ TEST_F(TableTest, AutomaticPlayGoesOnAfterALostConnection) {
     }
 }
 
-/// The player sees nothing of what was lost on its way, and would be left with half a turn.
+/// The player sees nothing of what was lost on its way, and would be left with half a turn. No tile is laid twice.
 TEST_F(TableTest, ASingleTurnIsPlayedToItsEndThoughTheConnectionIsLost) {
     for (void (MemoryNetwork::*lose)() : {&MemoryNetwork::breakAll, &MemoryNetwork::silenceAll}) {
         for (const size_t left : {14, 1}) {  // before its first move, and before its end
             ASSERT_TRUE(enterRoom() && beginGame());
+            const int before = messages("MoveTile");
             news.clear();
             screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
             desktop.clock().advance(0.5);
@@ -509,9 +510,27 @@ TEST_F(TableTest, ASingleTurnIsPlayedToItsEndThoughTheConnectionIsLost) {
             (network().*lose)();
             desktop.clock().advance(50);
             EXPECT_EQ(news, "auto end result ") << left;
+            EXPECT_EQ(messages("MoveTile") - before, 14) << left;
             goHome();
         }
     }
+}
+
+/// When the line is back it is the player's turn again.
+TEST(AutoPlay, ASingleTurnIsNotFollowedByAnotherWhenItsEndWasNotHeard) {
+    TestClient player(
+        {.rules = {.countdown = 5, .robots = 1, .robotsDo = localserver::HouseRules::Robots::Draw, .seed = 7}});
+    ASSERT_TRUE(player.enterRoom() && player.beginGame());
+    logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
+    const auto ends = [&] { return player.messages("Meld") + player.messages("GetTileFromPool"); };
+    ASSERT_TRUE(player.waitFor(60, [&] { return ends() > 0; }));
+    player.network().isUnreachable = true;
+    player.network().breakAll();
+    player.wait(10);
+    player.network().isUnreachable = false;
+    player.wait(20);
+    EXPECT_TRUE(models().game.isSelfTurn());
+    EXPECT_EQ(ends(), 1);
 }
 
 /// What is left of it would come into the player's next turn.

@@ -1,6 +1,5 @@
 #include "logic/manager/AutoPlay.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "base/Time.h"
@@ -8,23 +7,10 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
-#include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
-
-namespace {
-
-/// What the player had as this turn began. Each turn changes it, as long as there are tiles in the pool.
-std::vector<Tile> startingTiles() {
-    std::vector<Tile> tiles = models().rack.matrix().tiles();
-    for (const auto& [tile, cell] : HistoryManager::instance().laidTiles()) tiles.push_back(tile);
-    std::ranges::sort(tiles);
-    return tiles;
-}
-
-}  // namespace
 
 void AutoPlay::activateFindNextTurn(Mode mode) {
     time().cancel(this, &AutoPlay::onTimeOver);
@@ -52,11 +38,9 @@ void AutoPlay::handleFindNextTurn(const ServerMessage& reply) {
 }
 
 void AutoPlay::sendNext() {
-    // What went out last may be lost, too. The next connection brings the table's state, from which the turn goes on.
-    if (!_logic.protocol().canSend()) return _messages.clear();
-    if (!std::exchange(_hasPlayed, true)) _startingTiles = startingTiles();
     _logic.protocol().sendStringMessage(_messages.back());
     _messages.pop_back();
+    _playedAt = time().now();
     _logic.actions.noteActivity();
     if (_messages.empty()) return _logic.replies.expectAnswer();  // it ends the turn
     time().restart(1, this, &AutoPlay::sendNext);
@@ -69,20 +53,19 @@ void AutoPlay::onTimeOver() {
 }
 
 /// The player was away, the connection was lost, or the server has refused a move: the turn goes on from what lies
-/// there now.
+/// there now. It may be over, too, and the player's next one have begun.
 void AutoPlay::onTableView() {
     if (!isFindNextTurnMode() || !_messages.empty()) return;
-    // When only the answer to its last message was lost, that turn is over, and this may be the player's next one.
-    // When all were lost, it has yet to be played.
-    const bool isUntouched = models().table.poolCount() > 0 && startingTiles() == _startingTiles;
-    const bool isOver = !models().game.isSelfTurn() || (HistoryManager::instance().isEmpty() && !isUntouched);
-    if (_hasPlayed && isOver) onTurnEnded();
+    const GameModel& game = models().game;
+    const double begun = time().now() - (game.turnTime - game.leftTime);
+    if (_playedAt > 0 && (!game.isSelfTurn() || begun > _playedAt)) onTurnEnded();
     if (isFindNextTurnMode()) findNextTurn();
 }
 
 void AutoPlay::endMode() {
     time().cancel(this, &AutoPlay::onTimeOver);
     _mode = Mode::Off;
+    _playedAt = 0;
     models().rack.endAutoMode();
 }
 
@@ -93,7 +76,7 @@ void AutoPlay::dropMessages() {
 
 void AutoPlay::onTurnEnded() {
     dropMessages();
-    _hasPlayed = false;
+    _playedAt = 0;
     if (_mode == Mode::SingleMove) endMode();
 }
 
@@ -103,9 +86,10 @@ void AutoPlay::stopFindNextTurn() {
 }
 
 void AutoPlay::takeOver() {
+    const bool hasPlayed = _playedAt > 0;
     stopFindNextTurn();
     // Only the table's state tells which of the server's moves can be taken back.
-    if (std::exchange(_hasPlayed, false) && models().game.isSelfTurn()) _logic.getTableView();
+    if (hasPlayed && models().game.isSelfTurn()) _logic.getTableView();
 }
 
 }  // namespace tilvora

@@ -4,7 +4,6 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
-#include "logic/rules/Tile.h"
 
 namespace tilvora {
 
@@ -38,8 +37,7 @@ private:
     LogicManager& _logic;
     Mode _mode = Mode::Off;
     std::vector<std::string> _messages;  // to send, the next one last
-    bool _hasPlayed = false;             // in the running turn
-    std::vector<Tile> _startingTiles;    // of that turn
+    double _playedAt = 0;                // when the last one went out in the running turn; 0: none has
 };
 
 }  // namespace tilvora
