@@ -25,24 +25,32 @@ struct Servers {
     explicit Servers(
         const HouseRules& rules = {.robots = 2}, const Console& console = [](const std::string&) {},
         const Whereabouts& here = {})
-        : community(accounts, rooms,
+        : gamePort(listen(here, 0, games)),
+          first(listen(here, 1, community)),
+          second(listen(here, 2, community)),
+          community(accounts, rooms,
                     {.user = "client",
                      .password = "on-this-machine",
                      .key = communityKey(),
                      .places = {.gamePort = here.at(0), .communityPort = here.at(1)},
                      .sellsRobots = rules.sellsRobots,
                      .console = console}),
-          games(accounts, rooms, {.key = routerKey(), .rules = rules, .robots = houseRobots(), .console = console}),
-          gamePort(Network::current().listen(here.at(0), farServer(games.server(), here.delay))),
-          first(Network::current().listen(here.at(1), farServer(community.server(), here.delay))),
-          second(Network::current().listen(here.at(2), farServer(community.server(), here.delay))) {}
+          games(accounts, rooms, {.key = routerKey(), .rules = rules, .robots = houseRobots(), .console = console}) {}
 
+    // A server without its port is down. The ports are taken first: games that find all of them taken wait for the
+    // disk, from which the players are read next.
+    std::unique_ptr<Network::Listening> gamePort, first, second;
     Accounts accounts;
     Rooms rooms;
     CommunityServer community;
     GameServer games;
-    // A server without its port is down.
-    std::unique_ptr<Network::Listening> gamePort, first, second;
+
+private:
+    /// Nobody is let in before `half` is there.
+    static std::unique_ptr<Network::Listening> listen(const Whereabouts& here, int offset, auto& half) {
+        const Server server = [&half](std::shared_ptr<Peer> peer) { return half.server()(std::move(peer)); };
+        return Network::current().listen(here.at(offset), farServer(server, here.delay));
+    }
 };
 
 }  // namespace tilvora::localserver

@@ -82,14 +82,14 @@ OwnServers::Answer OwnServers::call(int patience) {
 
 OwnServers::Answer OwnServers::look() {
     constexpr int PATIENCE = 3, SLOW_DISK = 10;  // seconds
-    // Another program may have the last port and never speak. Ours have all of them once they have read their players,
-    // and speak at once unless they wait for the disk. Whoever takes them for others begins with a new account
-    // elsewhere.
-    const bool areAllTaken = isTaken(_port) && isTaken(_port + 1) && isTaken(_port + 2);
-    const int patience = areAllTaken || _areGames ? SLOW_DISK : PATIENCE;
-    const Answer answer = call(patience);
-    if (answer != Answer::None || !(isTaken(_port) || isTaken(_port + 1) || isTaken(_port + 2))) return answer;
-    const Answer again = call(patience);  // ours may have begun in between
+    const Answer answer = call(PATIENCE);
+    const int taken = int{isTaken(_port)} + isTaken(_port + 1) + isTaken(_port + 2);
+    if (answer == Answer::Ours || taken == 0) return answer;
+    // Another program may have the last port and never speak. Ours have all of them, and speak at once unless they
+    // wait for the disk. Whoever takes them for others begins with a new account elsewhere.
+    const bool mayBeOurs = taken == 3;
+    if (answer == Answer::Others && !mayBeOurs) return answer;
+    const Answer again = call(mayBeOurs ? SLOW_DISK : PATIENCE);  // they may have begun in between
     return again == Answer::None ? Answer::Others : again;
 }
 
