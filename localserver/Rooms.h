@@ -47,11 +47,10 @@ public:
     void openOwn(Account& account);
     /// The player likes other turns now, also in those two rooms. Later the owner may want others in the private one.
     void setTurns(const Account& account);
+    void setTurns(int id, const Account& account);
     void save(const HostedRoom& room);
 
 private:
-    void setTurns(int id, const Account& account);
-
     LocalStore _store{"rooms"};
     std::map<int, HostedRoom> _rooms;
 };

@@ -300,15 +300,12 @@ void GameServer::tellAll(int roomID, const std::function<ServerMessage(const std
 }
 
 GameServer::Terms GameServer::onGameStarted(int roomID, const std::vector<std::string>& players, int robots) {
-    HostedRoom room = _tables.at(roomID).room();
+    const HostedRoom& room = _tables.at(roomID).room();
     // Whoever sits alone with robots may have chosen other turns since they came in. Clients that come back to the game
     // read them from the room.
     const Account* alone =
         players.size() == 1 && !_accounts.member(room.owner) ? _accounts.member(players.front()) : nullptr;
-    if (alone && room.turnSeconds != turnFor(*alone)) {
-        room.turnSeconds = turnFor(*alone);
-        _rooms.save(room);
-    }
+    if (alone) _rooms.setTurns(roomID, *alone);
     return {.robotStrength = _ledger.onGameStarted(typeOf(roomID), players, robots), .turnSeconds = room.turnSeconds};
 }
 

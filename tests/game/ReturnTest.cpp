@@ -289,7 +289,20 @@ TEST(Return, WhoPlaysWithFriendsKnowsThatRoomAgain) {
 
 /// They have chosen them at the table, after they came in.
 TEST(Return, TurnsLastAsLongAsThePlayerLikesToo) {
-    for (const bool isAway : {false, true}) {
+    const std::pair<const char*, void (*)(KilledPlayer&)> cases[] = {
+        {"the game begins unseen", [](KilledPlayer& player) { player.lookAway(10); }},
+        {"the program is killed",
+         [](KilledPlayer& player) {
+             player.waitFor(20, KilledPlayer::isPlaying);
+             player.comesBack(8);
+         }},
+        {"the connection is lost", [](KilledPlayer& player) {
+             player.waitFor(20, KilledPlayer::isPlaying);
+             player.loseTheGame();
+             player.wait(5);
+             player.finger().tap("rooms");
+         }}};
+    for (const auto& [name, happens] : cases) {
         KilledPlayer player({.rules = {.countdown = 5, .robots = 1, .seed = 7}});
         ASSERT_TRUE(player.goHome());
         player.takeBonus();
@@ -298,10 +311,9 @@ TEST(Return, TurnsLastAsLongAsThePlayerLikesToo) {
         localserver::Account account = player.servers.accounts.all().begin()->second;
         account.shortestTurn = account.longestTurn = 30;
         player.servers.accounts.save(account);
-        if (isAway) player.lookAway(10);  // the game begins
-        ASSERT_TRUE(player.waitFor(20, KilledPlayer::isPlaying));
-        ASSERT_TRUE(isAway || player.comesBack(8));
-        EXPECT_EQ(models().game.turnTime, 30) << isAway;
+        happens(player);
+        ASSERT_TRUE(player.waitFor(10, KilledPlayer::isPlaying)) << name;
+        EXPECT_EQ(models().game.turnTime, 30) << name;
     }
 }
 

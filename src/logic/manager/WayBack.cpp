@@ -67,7 +67,9 @@ void WayBack::goBackTo(const OpenGame& open) {
     game().room.roomID = open.roomID;
     // Rules that are known are told again: the screens learn which room it is, and whose.
     if (!ScreenState::isBG() && toText(game().tmpUserRoom.id) == open.roomID) {
-        game().updateUserRoomSettings(game().tmpUserRoom);
+        CommunityUserRoom rules = game().tmpUserRoom;
+        rules.turnTimeOut = game().turnTime;  // the start of that game may have told another one
+        game().updateUserRoomSettings(std::move(rules));
         time().cancel(&_logic.entry, &EnteringRoom::getTableView);  // the table is asked for at once
     }
     _logic.entry.resumeGame();
