@@ -57,7 +57,7 @@ private:
     bool _isSure = false;       // that game is given up, or none runs there: the table need not be asked
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
-    GrowingPause _pause{5, 15};  // a countdown has 10 s and more
+    GrowingPause _pause{5, 15};  // seconds; a slow connection needs most of the first
     double _begunAt = 0;
 };
 
