@@ -175,6 +175,17 @@ TEST(CutOffTest, WhoGoesHomeBeforeTheyHearOfTheirGameDoesNotEndIt) {
     EXPECT_GT(player.stake, 0);
 }
 
+/// It has cost them coins.
+TEST(CutOffTest, WhoGoesHomeJustTooLateReadsThatTheirGameIsOver) {
+    for (const double before : {1.0, 0.1}) {  // seconds; the server hears of it 0.3 s later
+        TestClient client({.delay = 0.3, .rules = {.turnSeconds = 60, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.wait(-logic().seating.silence() - 0.3 - before);
+        logic().home.goingHome1();
+        EXPECT_EQ(client.wait(5), before > 0.3 ? "home " : "home tooltip:UI_Notif_game_over_lose ") << before;
+    }
+}
+
 TEST(CutOffTest, AGameThatBeganIsAlsoToldOfWhenTheNextRoomDidNotOpen) {
     TestClient client({.rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
     ASSERT_TRUE(client.awaitCountdown());

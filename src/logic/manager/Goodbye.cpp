@@ -1,5 +1,7 @@
 #include "logic/manager/Goodbye.h"
 
+#include <algorithm>
+
 #include "base/Calendar.h"
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"
@@ -104,6 +106,9 @@ bool Goodbye::takes(const ServerMessage& reply) {
         if (!_token.empty()) TableSnapshots::isPlayingIn(reply) ? onGameFound() : repeat();
         return true;
     }
+    // It began before the server heard the goodbye, and is lost: home says that it is over.
+    const bool isStart = _logic.isGoingHome() && reply.methodName == MethodName::START_NEW_GAME;
+    if (isStart && std::ranges::count(reply.players.ids, game().playerID) > 0) game().stillInGame.isEndUntold = true;
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;
     const std::string& leaving = reply.departure.fromTable;
     const bool isOthers = !leaving.empty() && !game().isPlayerSelf(leaving);
