@@ -20,6 +20,7 @@
 #include "logic/interface/StoreEvents.h"
 #include "logic/store/PurchasingManager.h"
 #include "tests/game/FingerPlayer.h"
+#include "tests/localserver/RawPlayer.h"
 
 namespace tilvora {
 namespace {
@@ -220,6 +221,20 @@ TEST(Friends, EachButtonLeadsSomewhere) {
     }
 }
 
+/// That user opens their own room, as long as the result lives.
+std::unique_ptr<localserver::RawPlayer> openRoom(FingerPlayer& player, int who) {
+    localserver::Account owner = *player.servers.accounts.withID(who);
+    player.servers.rooms.openOwn(owner);
+    player.servers.accounts.save(owner);
+    auto host = std::make_unique<localserver::RawPlayer>(owner);
+    player.wait(0.2);
+    host->login();
+    player.wait(0.2);
+    host->say("JoinRoom", {{"RoomID", owner.roomID}});
+    player.wait(0.2);
+    return host;
+}
+
 /// The coins, the lesson and the bonus of a new player wait until then.
 TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
     struct Link : DeepLinks {
@@ -245,6 +260,7 @@ TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
         ASSERT_TRUE(player.goHome());
         ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isAnyOpen(); }));
         EXPECT_EQ(openPopups().isOpen("friendIsOnlinePWF"), c.friendDoes == WAITS);
+        const auto host = openRoom(player, id);
         player.wait(1);
         if (*c.answer) player.finger().tap(c.answer);
         if (c.answer == std::string("btn_ok")) {
@@ -308,7 +324,9 @@ TEST(Friends, WhoFollowsALinkWithTheInboxOpenIsAskedAtOnce) {
         player.finger().tap("button_inbox");
         player.wait(2);
         ASSERT_TRUE(FingerPlayer::canPress("inbox/close"));
-        openLink(letAnnWait(player));
+        const int ann = letAnnWait(player);
+        const auto host = openRoom(player, ann);
+        openLink(ann);
         player.wait(2);
         player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
         player.wait(15);
@@ -408,7 +426,6 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     EXPECT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
 }
 
-/// Whoever agreed to join them would pay for a game with others.
 TEST(Friends, AQuestionAboutOneClosesSoonAfterTheyHaveGone) {
     FingerPlayer player;
     const int ann = letAnnWait(player);

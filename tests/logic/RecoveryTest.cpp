@@ -688,12 +688,16 @@ TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
     servers.gamePort.reset();
 }
 
-TEST_F(GameTest, AFriendWhoHasGoneIsToldOfInTheRoomThatThePlayerGetsInstead) {
-    for (const char* followed : {"nobody", ""}) {
-        ASSERT_TRUE(goHome());
-        models().game.nextRoom.followedMember = followed;
-        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
-        EXPECT_EQ(wait(8), *followed ? "game tooltip:UI_pwf_follow2 " : "game ");
+/// Whoever has agreed to play with a friend pays for no game with others.
+TEST_F(GameTest, WhoFollowsAFriendWhoHasGoneReadsThatAtHome) {
+    for (const int code : {Refusal::FriendGone, Refusal::RoomLocked}) {
+        for (const char* followed : {"friend", ""}) {
+            ASSERT_TRUE(goHome());
+            if (*followed) servers.games.refuseNext(MethodName::JOIN_ROOM, code);
+            models().game.nextRoom.followedMember = followed;
+            wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+            EXPECT_EQ(wait(8), *followed ? "home tooltip:UI_pwf_follow2 " : "game ") << code;
+        }
     }
 }
 
@@ -736,7 +740,6 @@ TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
         {MethodName::LOGIN, 1001},  // no other router lets us in
         {MethodName::JOIN_ROOM, 1384},
         {MethodName::JOIN_ROOM, 9999},
-        {MethodName::JOIN_ROOM, 1385},  // a friend who is nowhere, whatever we ask for
     };
     for (const auto& c : cases) {
         for (int i = 0; i < 9; ++i) servers.games.refuseNext(c.step, c.code);

@@ -60,7 +60,6 @@ void Recovery::giveUp() {
 }
 
 void Recovery::handleJoinRoomError(const ServerMessage& reply) {
-    BasicResourceManager& resources = BasicResourceManager::instance();
     const int code = reply.refusal.code;
     switch (code) {
         case Refusal::RoomClosed:
@@ -76,15 +75,12 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
         case Refusal::RoomLocked1384:
         case Refusal::RoomLocked:
             track(code == Refusal::RoomLocked1384 ? "coffee_locked_1384_" + likedTurnTimes() : "coffee_locked");
+            if (!game().nextRoom.followedMember.empty()) return onFriendGone();
             _logic.send(LogicManagerEvent::LOCKED_ROOM_ERROR);
             break;
         case Refusal::FriendGone:
-            // The friend is not in that room any more: any other will do.
-            // In these two environments the ordinary rooms are of another category.
-            game().nextRoom = {.category = resources.env() == "50" || resources.env() == "51" ? 8U : 0,
-                               .news = "UI_pwf_follow2"};
             track("coffee_friendNotThere");
-            if (takeTry()) _logic.entry.joinRoom();
+            onFriendGone();
             break;
         default:
             report((code == Refusal::RoomNotEntered ? "SERVER_ERROR_JOIN_ROOM_" : "SERVER_ERROR_JOIN_ROOM___") +
@@ -92,6 +88,13 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             _logic.send(LogicManagerEvent::CRITICAL_ERROR);
             break;
     }
+}
+
+void Recovery::onFriendGone() {
+    constexpr double WAY_HOME = 2;  // seconds
+    _logic.watch.notStuck();
+    _logic.home.goHomeAfterError();
+    time().after(WAY_HOME, &GeneralModel::instance(), &GeneralModel::tell, std::string("UI_pwf_follow2"));
 }
 
 void Recovery::protocolCriticalError(ProtocolEvent&) {

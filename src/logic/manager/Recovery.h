@@ -97,6 +97,9 @@ public:
     bool isViewAfterMoveError = false;
 
 private:
+    /// A followed friend is in no room, or in one that is closed to the player. In others a game with strangers would
+    /// cost coins, so the player goes home and reads that there.
+    void onFriendGone();
     /// Counts a reconnect. When no more are allowed in a row the player is taken home, and the answer is false.
     bool takeTry();
     /// For the player, which takes no try. A connection that is being made goes on: it succeeds or fails by itself.
