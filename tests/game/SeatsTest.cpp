@@ -521,6 +521,10 @@ TEST(Seats, TwoPlayOneOnOne) {
     company.finger().tap("seat1/panel");
     company.wait(1);
     EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(1);
+    company.guest("Bob", 2, 13);
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | 3 Bob 500 | -") << "who only watches";
 }
 
 TEST(Seats, TheOnlyFreeChairIsInSight) {

@@ -70,13 +70,17 @@ void showOwnFigures(SeatLook& look) {
 }
 
 /// Where two play: the opponent, wherever they sit, or one chair. Seated players can invite to it, others sit there.
-SeatLook besideOne(const std::array<SeatLook, PLACES>& looks) {
+/// Whoever only watches sees both.
+std::array<SeatLook, PLACES> forTwo(const std::array<SeatLook, PLACES>& looks) {
+    std::array<SeatLook, PLACES> shown{looks.front()};
+    size_t others = 0;
     for (const PlayerModel& player : models().table.players()) {
-        if (!player.playerID.empty() && !player.isPlayerSelf()) return playerLook(player);
+        if (!player.playerID.empty() && !player.isPlayerSelf() && others < 2) shown[++others] = playerLook(player);
     }
     const auto wanted = models().table.isSelfPlayer() ? SeatLook::Invite : SeatLook::Sit;
     const auto chair = std::ranges::find(looks, wanted, &SeatLook::mode);
-    return chair == looks.end() ? SeatLook{} : *chair;
+    if (others == 0 && chair != looks.end()) shown[1] = *chair;
+    return shown;
 }
 
 }  // namespace
@@ -113,7 +117,7 @@ std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
     // one with a robot.
     const bool isAlone = self && table.numberOfPlayers() == 1 && !models().game.isGameProgressStatus();
     const bool isForTwo = room.isOneOnOneRoom() || (models().game.tmpUserRoom.maxNumOfPlayers == 2 && !isAlone);
-    if (isForTwo) looks = {looks.front(), besideOne(looks)};
+    if (isForTwo) looks = forTwo(looks);
     // When the others take up the places beside it, the free chair is the one that the player has left.
     const bool isFull = table.numberOfPlayers() >= (isForTwo ? 2 : TableModel::SEATS);
     const bool isChairSeen = std::ranges::count(looks, SeatLook::Sit, &SeatLook::mode) > 0;
