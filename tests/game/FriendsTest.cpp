@@ -426,6 +426,27 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     EXPECT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
 }
 
+/// With several friends online the server can't know whom each of them waits for.
+TEST(Friends, WhoWaitsForThemInTheirOwnRoomIsAskedToJoinOneWhoWaitsToo) {
+    for (const char* answer : {"btn_cancel", "btn_ok"}) {
+        FingerPlayer player;
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        const int ann = letAnnWait(player);
+        const auto host = openRoom(player, ann);
+        player.servers.accounts.accept(toInt(CommunityManager::instance().userID), ann);
+        player.finger().tap("friendsTab");
+        ASSERT_TRUE(player.waitFor(15, [] { return openPopups().isOpen("friendIsOnlinePWF"); }));
+        player.wait(1);
+        player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
+        player.wait(5);
+        const bool hasAgreed = answer == std::string("btn_ok");
+        const std::string theirs = toText(player.servers.accounts.withID(ann)->roomID);
+        EXPECT_EQ(models().game.room.roomID == theirs, hasAgreed);
+        EXPECT_EQ(FingerPlayer::canPress("WaitingForGameWindowPWF/btn_cancel"), !hasAgreed) << "invites others";
+    }
+}
+
 TEST(Friends, AQuestionAboutOneClosesSoonAfterTheyHaveGone) {
     FingerPlayer player;
     const int ann = letAnnWait(player);

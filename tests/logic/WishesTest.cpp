@@ -19,6 +19,7 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -235,8 +236,8 @@ TEST(FollowLinkTest, ALinkThatWaitsForHomeLeadsNobodyElseToTheFriend) {
     }
 }
 
-/// Two friends who have both opened a room of their own would else wait for each other for ever.
-TEST(FollowLinkTest, ALinkLeadsWhoeverWaitsAloneForFriendsToTheOneWhoWaitsToo) {
+/// On phones the link brings them back to the game.
+TEST(FollowLinkTest, WhoOpensALinkWhileTheyWaitForFriendsHearsOfThatFriendAtOnce) {
     TestClient client;
     services().deepLinks = std::make_unique<Links>();
     localserver::Accounts& accounts = client.servers.accounts;
@@ -244,14 +245,20 @@ TEST(FollowLinkTest, ALinkLeadsWhoeverWaitsAloneForFriendsToTheOneWhoWaitsToo) {
     ASSERT_TRUE(client.goHome());
     client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf", 1});
     ASSERT_TRUE(client.waitFor(30, [] { return ScreenState::inGame() && models().table.isSelfPlayer(); }));
-    const auto follow = [&](const std::string& id) {
+    const auto follow = [&](const std::string& id, bool isAway) {
+        app().setActive(!isAway);
         static_cast<Links&>(*services().deepLinks).opened(R"({"+clicked_branch_link":true,"FollowMe":")" + id + "\"}");
+        app().setActive(true);
         return client.wait(8);
     };
-    EXPECT_EQ(follow(CommunityManager::instance().userID), "") << "the player's own link";
-    EXPECT_EQ(follow(std::to_string(ann)), "tooltip:UI_pwf_follow2 ") << "she may have followed the player's own link";
-    accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
-    EXPECT_EQ(follow(std::to_string(ann)), "home friendIsOnlinePWF ");
+    for (const bool isAway : {false, true}) {
+        accounts.noteHere(ann, 2);
+        EXPECT_THAT(follow(CommunityManager::instance().userID, isAway), EndsWith("selfFollowMe:UI_pwf_follow3 "));
+        EXPECT_THAT(follow(std::to_string(ann), isAway), EndsWith("tooltip:UI_pwf_follow2 "))
+            << "she may be on her way";
+        accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+        EXPECT_THAT(follow(std::to_string(ann), isAway), EndsWith("friendIsOnlinePWF "));
+    }
 }
 
 }  // namespace

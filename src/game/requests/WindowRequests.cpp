@@ -43,14 +43,13 @@ void WindowRequests::selfFollowMe(const WindowInfo&) {
 
 void WindowRequests::friendIsOnline(const WindowInfo& info) {
     if (info.memID.empty()) return windows().closeFromCurrentScreen("friendIsOnlinePWF");
-    windows().setupGeneralWindow(
+    windows().setupOverWaiting(
         {.name = "friendIsOnlinePWF",
          .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
          .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
          .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
          .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
-         .darkness = DARK},
-        Where::Screen);
+         .darkness = DARK});
 }
 
 void WindowRequests::winLastGame(const WindowInfo&) {

@@ -35,7 +35,7 @@ unsigned gamePrice() {
 }
 
 constexpr const char* BEFORE_GAME[] = {"fullRoom", "staringGame", "WaitingForGameWindow", "WaitingForGameWindowPWF"};
-constexpr const char* OVER_WAITING[] = {"roundTime", "invite_coming_soon"};
+constexpr const char* OVER_WAITING[] = {"roundTime", "invite_coming_soon", "friendIsOnlinePWF"};
 constexpr double DARK = 0.8;
 
 void noteOpened(const std::string& name) {
@@ -105,8 +105,8 @@ void WindowsManager::closeBeforeGame() {
 
 void WindowsManager::setupOverWaiting(Message message) {
     const std::string name = message.name;
-    setupGeneralWindow(std::move(message));
-    if (const auto window = openPopups().find(name, holder(Where::Game)))
+    setupGeneralWindow(std::move(message), Where::Screen);
+    if (const auto window = openPopups().find(name, holder(Where::Screen)))
         window->whenClosed({this, &WindowsManager::showBeforeGame});
 }
 

@@ -14,12 +14,18 @@
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/WindowEvents.h"
+#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr double UP_TO_DATE = 10;  // seconds; whoever agrees to join a friend who has gone pays for another game
+constexpr double UP_TO_DATE = 10;  // seconds; the friend of an open question may have gone since
+
+/// For friends, in the player's own room, and nobody has come.
+bool isWaiting() {
+    return ScreenState::inGame() && ScreenState::isPWFmode && models().table.numberOfPlayers() < 2;
+}
 
 }  // namespace
 
@@ -43,6 +49,10 @@ void FriendsOnline::startFriendsCall() {
                                      .requestMessage = "pwf_2020_2"}));
 }
 
+void FriendsOnline::lookFromTable() {
+    if (isWaiting()) startFriendsCall();
+}
+
 void FriendsOnline::onBefriended(RestReply& reply) {
     const std::string asked = std::exchange(_befriended, "");
     if (reply.document) _newFriends.insert(asked);
@@ -55,16 +65,11 @@ void FriendsOnline::load() {
 }
 
 void FriendsOnline::onFriends(RestReply& reply) {
-    // To a link that has come at a table. Without an answer the player hears of the friend at home.
-    if (ScreenState::inGame()) {
-        if (!reply.document || !isFollowing()) return;
-        take(parseFriendsDataObject(reply.document));
-        return (void)follow();
-    }
     constexpr int MOST_LOSSES = 4;
-    constexpr double PAUSE = 3;                                 // seconds
-    if (ScreenState::isBG() || !ScreenState::atHome()) return;  // the next visit home begins anew
-    if (!_befriended.empty()) return;                           // the player of a link is not in this list yet
+    constexpr double PAUSE = 3;  // seconds
+    const bool isAtHome = ScreenState::atHome();
+    if (ScreenState::isBG() || !(isAtHome || isWaiting())) return;  // the next visit home begins anew
+    if (!_befriended.empty()) return;                               // the player of a link is not in this list yet
     const bool isFollowing = !followID.empty();
     if (reply.document) {
         _losses = 0;
@@ -79,6 +84,7 @@ void FriendsOnline::onFriends(RestReply& reply) {
         // A device that wakes up has no network yet.
         return time().restart(PAUSE, this, &FriendsOnline::reviewQuestion);
     }
+    if (!isAtHome) return;
     constexpr double EXPLAINED = 1.2;  // seconds; the player first reads why the friend can not be followed
     time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::tellNobody);
 }
@@ -115,6 +121,7 @@ void FriendsOnline::decline() {
 
 void FriendsOnline::reviewQuestion() {
     if (_asked == 0 || ScreenState::isBG()) return;
+    if (!ScreenState::atHome() && !isWaiting()) return (void)(_asked = 0);  // somebody has come to the player's table
     load();
     time().restart(UP_TO_DATE, this, &FriendsOnline::reviewQuestion);
 }
@@ -164,7 +171,7 @@ bool FriendsOnline::follow() {
 }
 
 bool FriendsOnline::announce(const CommunityFriend& one) {
-    ScreenState::inGame() ? send(WAITS_ELSEWHERE) : send(FRIEND_WAITS, CommunityFriend(one));
+    ScreenState::inGame() ? ask(one) : send(FRIEND_WAITS, CommunityFriend(one));
     return true;
 }
 

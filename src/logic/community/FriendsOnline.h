@@ -22,10 +22,10 @@ public:
 
     /// Tells of a friend who waits, or that there is none. A player whom a link names becomes a friend first.
     void startFriendsCall();
+    /// The same for players who wait for friends in their own room, where one who does so, too, would never come.
+    void lookFromTable();
     static constexpr EventType<CommunityFriend> FRIEND_WAITS{"friendWaits"};
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
-    /// Told at a table: the friend of a link waits at another one.
-    static constexpr EventType<> WAITS_ELSEWHERE{"waitsElsewhere"};
     /// Asks the player whether they want to join that friend.
     void ask(const CommunityFriend& one);
     /// The player does not want to join the friend who was asked about last, nor to hear of them for half an hour.
@@ -39,7 +39,7 @@ public:
     bool announceNext();
     /// Home closes, and the question with it: answers that are still to come are dropped.
     void leaveHome();
-    /// A screen opens: friends who were declined in the visit before are announced again.
+    /// Home opens: friends who were declined in the visit before are announced again.
     void beginVisit();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link

@@ -72,9 +72,13 @@ void HomePopups::onScreen(const std::string& screen) {
     CommunityManager::instance().inbox.leaveHome();
     _hasGivenWay = false;
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
-    FriendsOnline::instance().beginVisit();
+    FriendsOnline& friends = FriendsOnline::instance();
+    screen == ScreenState::SCREEN_HOME ? friends.beginVisit() : friends.leaveHome();
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
+    if (screen == ScreenState::SCREEN_GAME) {
+        time().restart(2, &adverts, &AdvertsManager::getInterAd);
+        time().restart(2, &friends, &FriendsOnline::lookFromTable);  // the player sits by then
+    }
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
     if (!adverts.showInterAd({this, &HomePopups::onAdvertEnd})) return beginVisit();
@@ -180,7 +184,8 @@ void HomePopups::endAll() {
 
 void HomePopups::onAppActivate() {
     if (ScreenState::inGame()) dropInbox("onAppActivate_FINAL_PNoitf_cat_22_InGame");
-    if (!ScreenState::atHome()) return;
+    FriendsOnline::instance().reviewQuestion();
+    if (!ScreenState::atHome()) return FriendsOnline::instance().lookFromTable();
     // The player finds home as they have left it, and sees their coins come. Only a friend's link is still heard.
     if (PurchasingManager::instance().isDuringPurchase()) {
         if (FriendsOnline::instance().isFollowing()) followFriend();
@@ -191,7 +196,6 @@ void HomePopups::onAppActivate() {
     if (isInboxWanted) track("onAppActivate_FINAL_PNoitf_cat_22_Home1");
     // An inbox that is open shows what is new by itself. It need not open again after the player has closed it.
     if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();
-    FriendsOnline::instance().reviewQuestion();
     beginVisit();
 }
 
@@ -325,7 +329,7 @@ void HomePopups::askToJoin(const CommunityFriend& one) {
 
 void HomePopups::onFriendCanceled() {
     FriendsOnline::instance().decline();
-    time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
+    if (ScreenState::atHome()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
 }
 
 void HomePopups::afterFriend() {

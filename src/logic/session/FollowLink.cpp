@@ -9,23 +9,11 @@
 #include "logic/community/FriendsOnline.h"
 #include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
-namespace {
-
-/// For friends, in a room of their own. Two who have both opened theirs would wait for each other for ever.
-bool isWaitingAlone() {
-    return ScreenState::inGame() && models().game.isPrivateRoom() && models().table.isSelfPlayer() &&
-           models().table.numberOfPlayers() == 1;
-}
-
-}  // namespace
-
 void FollowLink::initBranch() {
-    FriendsOnline::instance().listen(FriendsOnline::WAITS_ELSEWHERE, this, &FollowLink::onWaitsElsewhere);
     services().deepLinks->start({this, &FollowLink::onLink});
 }
 
@@ -45,15 +33,10 @@ void FollowLink::onLink(std::string& parameters) {
     // On any other screen the player hears of the friend once home is shown.
     if (ScreenState::inGame() && !models().game.isPrivateRoom())
         GeneralModel::instance().showWindow("tooltip", "UI_pwf_flow1");
-    if (isWaitingAlone() && FriendsOnline::instance().isFollowing()) FriendsOnline::instance().startFriendsCall();
+    FriendsOnline::instance().lookFromTable();
     if (!ScreenState::atHome()) return;
     track("pwf_branch_succ_deepFollow2");
     HomePopups::instance().followFriend();
-}
-
-/// Home asks whether to join them.
-void FollowLink::onWaitsElsewhere() {
-    if (isWaitingAlone()) logic().home.backToLobby();
 }
 
 }  // namespace tilvora

@@ -15,7 +15,6 @@ public:
 
 private:
     void onLink(std::string& parameters);
-    void onWaitsElsewhere();
 };
 
 }  // namespace tilvora
