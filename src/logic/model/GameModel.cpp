@@ -150,7 +150,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     turnTime = record.turnTimeOut;
     minimumPlayersForGame = record.minNumOfPlayers;
     if (!record.ownerMemID.empty() || record.id != tmpUserRoom.id) ownerMemID = record.ownerMemID;
-    if (isOwner()) ScreenState::isPWFmode = true;
+    if (isPrivateRoom()) ScreenState::isPWFmode = isOwner();  // a friend may have been quicker to open theirs
 
     room.roomID = toText(record.id);
     room.minSkill = record.minSkill;
