@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <exception>
 #include <memory>
@@ -9,6 +10,7 @@
 #include <typeinfo>
 #include <utility>
 
+#include "base/Clock.h"
 #include "base/Log.h"
 #include "base/ThrowPlace.h"
 
@@ -38,6 +40,15 @@ void Errors::report(UncaughtError error) {
     _isReporting = true;
     send(UNCAUGHT_ERROR, error);
     _isReporting = false;
+}
+
+void Errors::noteTrouble(std::string text) {
+    constexpr size_t LONGEST = 300;  // others wrote parts of it
+    text.resize(std::min(text.size(), LONGEST));
+    std::ranges::replace(text, '\n', ' ');
+    const double now = Clock::current().seconds(), anHourAgo = now - 3600;
+    std::erase_if(_troubles, [=](const auto& told) { return told.second <= anHourAgo; });
+    if (_troubles.try_emplace(text, now).second) writeLog(text);
 }
 
 UncaughtError currentError() {

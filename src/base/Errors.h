@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "base/Current.h"
@@ -21,10 +22,14 @@ inline constexpr EventType<UncaughtError> UNCAUGHT_ERROR{"uncaughtError"};
 class Errors : public EventSource, public Current<Errors> {
 public:
     void report(UncaughtError error);
+    /// Writes one line to the log about what fails outside this program, such as a server or a disk. Whatever goes on
+    /// is told once an hour.
+    void noteTrouble(std::string text);
 
 private:
     bool _isReporting = false;
-    std::string _logged;  // the last one: what fails in each frame is told once
+    std::string _logged;                      // the last one: what fails in each frame is told once
+    std::map<std::string, double> _troubles;  // and when they were told
 };
 
 inline Errors& errors() {

@@ -1,13 +1,17 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <thread>
 
+#include "base/Clock.h"
 #include "base/Crashes.h"
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "base/LogFile.h"
+#include "base/Platform.h"
 
 namespace tilvora {
 namespace {
@@ -45,6 +49,19 @@ TEST(Log, TellsOfACrashOnceAndTheProgramEndsByItsSignal) {
     EXPECT_EXIT(crash(), testing::KilledBySignal(SIGABRT), "");
     EXPECT_THAT(contentOf(path), testing::MatchesRegex("before\nTilvora has crashed: SIGABRT\n"
                                                        "([^\n]+ \\[[^\n]+\\+0x[0-9a-f]+\\]\n)+"));
+}
+
+TEST(Log, TellsOnceAnHourOfATroubleThatGoesOn) {
+    const ScriptedPlatform platform;
+    testing::internal::CaptureStderr();
+    for (int minute = 0; minute < 180; ++minute) {
+        errors().noteTrouble("No answer");
+        errors().noteTrouble("Refused:\n" + std::string(5'000'000, 'x'));  // as a server may say it
+        platform.clock().advance(60);
+    }
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(std::ranges::count(log, '\n'), 6);
+    EXPECT_LT(log.size(), 1000U);
 }
 
 }  // namespace
