@@ -147,7 +147,9 @@ bool Files::store(std::string_view place, std::string_view bytes) const {
     const std::string fresh = *path + ".new";
     const bool isWritten = writeWhole(fresh, bytes) || (makeFolderFor(*path) && writeWhole(fresh, bytes));
     if (isWritten && ::rename(fresh.c_str(), path->c_str()) == 0) return true;
+    const int reason = errno;
     ::unlink(fresh.c_str());
+    errno = reason;
     return false;
 }
 

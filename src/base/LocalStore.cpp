@@ -1,9 +1,11 @@
 #include "base/LocalStore.h"
 
+#include <cerrno>
 #include <cstdint>
+#include <cstring>
 
+#include "base/Errors.h"
 #include "base/Files.h"
-#include "base/Log.h"
 
 namespace tilvora {
 
@@ -43,8 +45,9 @@ LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
     } else {
         _wasDamaged = true;
         _isUnreadable = !files().keepAside(_file);
-        if (!_isUnreadable) writeLog(_file + " was damaged: it is kept aside, and a new one begins.");
+        noteTrouble("is damaged" + std::string(_isUnreadable ? "" : ": it is kept aside, and a new one begins"));
     }
+    if (_isUnreadable) noteTrouble("can't be read: it stays as it is, and this run keeps nothing");
     loop().join(Phase::End, this);
 }
 
@@ -80,9 +83,15 @@ bool LocalStore::save() {
     if (!_isChanged) return true;
     _hasFailed = _isUnreadable || !files().store(_file, sealed(toBytes(_values)));
     _isChanged = _hasFailed;
-    if (_hasFailed && !_isFailureTold) writeLog(_file + " can't be written: what changes is lost when this run ends.");
-    _isFailureTold = _hasFailed;
+    if (_hasFailed && !_isUnreadable) {
+        const std::string reason = std::strerror(errno);
+        noteTrouble("can't be written, and what changes is lost when this run ends: " + reason);
+    }
     return !_hasFailed;
+}
+
+void LocalStore::noteTrouble(const std::string& what) const {
+    errors().noteTrouble(files().storageDirectory() + "/" + _file + " " + what);
 }
 
 }  // namespace tilvora

@@ -41,10 +41,12 @@ public:
 private:
     Value::Record& record() { return *_values.get<Value::Record>(); }
 
+    void noteTrouble(const std::string& what) const;
+
     std::string _file;
     Value _values = Value::Record();
     bool _isChanged = false;
-    bool _hasFailed = false, _isFailureTold = false;
+    bool _hasFailed = false;
     bool _wasDamaged = false, _isUnreadable = false;
 };
 

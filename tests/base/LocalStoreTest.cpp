@@ -131,7 +131,7 @@ TEST_F(LocalStoreTest, ADeviceThatRefusesIsTold) {
         EXPECT_FALSE(store.save());
     }
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
-              "s.store can't be written: what changes is lost when this run ends.\n");
+              folder + "/s.store can't be written, and what changes is lost when this run ends: Is a directory\n");
     std::filesystem::remove(folder + "/s.store.new");
     EXPECT_TRUE(store.save());
 }
