@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -28,7 +30,16 @@ bool isReplaced() {
     return std::filesystem::read_symlink("/proc/self/exe", none).native().ends_with(" (deleted)");
 }
 
+/// Each client takes one of the files that a program may have open, and shells allow few unless asked.
+void allowManyClients() {
+    rlimit files{};
+    if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return;
+    files.rlim_cur = files.rlim_max;
+    ::setrlimit(RLIMIT_NOFILE, &files);
+}
+
 int serve(const Options& options, const std::function<void(const std::string&)>& console) {
+    allowManyClients();
     const Platform platform({.storageDirectory = options.folder});
     // Of several that start at once, only one has this port and goes on to take the user's own folder.
     OpenGames games(static_cast<uint16_t>(options.port + LocalServers::DOOR));

@@ -1,6 +1,5 @@
 #include "base/ServerPorts.h"
 
-#include <fcntl.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <sys/resource.h>
@@ -9,24 +8,21 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
 #include <system_error>
 #include <utility>
 
 #include "base/Errors.h"
-#include "base/Log.h"
 
 namespace tilvora {
 
 namespace {
 constexpr size_t MOST_UNREAD = 16 << 20;  // bytes; a client that leaves more unread is gone
 
-/// Some hundred players take up the usual thousand, and then nothing can be saved either.
-void takeAllDescriptors() {
-    rlimit files{};
-    if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return;
-    files.rlim_cur = files.rlim_max;
-    ::setrlimit(RLIMIT_NOFILE, &files);
+/// The last descriptors are not for clients: nothing could be saved without one.
+bool isForFiles(int descriptor) {
+    constexpr rlim_t FOR_FILES = 16;
+    rlimit most{};
+    return ::getrlimit(RLIMIT_NOFILE, &most) == 0 && static_cast<rlim_t>(descriptor) + FOR_FILES >= most.rlim_cur;
 }
 }  // namespace
 
@@ -103,7 +99,6 @@ public:
     ~Port() override {
         std::erase(_all->_ports, this);
         ::close(_socket);
-        if (_spare >= 0) ::close(_spare);
     }
     uint16_t port() const override {
         sockaddr_in address{};
@@ -115,7 +110,6 @@ public:
     int socket() const { return _socket; }
     void accept() {
         for (int fresh; (fresh = take()) >= 0;) {
-            _isFull = false;
             const int yes = 1;
             ::setsockopt(fresh, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
             const auto accepted = std::make_shared<Accepted>(fresh);
@@ -125,35 +119,22 @@ public:
     }
 
 private:
-    int take() {
-        int fresh = -1;
-        do fresh = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        while (fresh < 0 && (errno == EMFILE || errno == ENFILE) && turnAway(errno));
-        return fresh;
-    }
-    /// Without a free descriptor a client can't even be refused, and the port would ask for its turn for ever. Answers
-    /// whether there was one.
-    bool turnAway(int error) {
-        if (_spare >= 0) ::close(_spare);
-        const int refused = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (refused >= 0) ::close(refused);
-        _spare = openSpare();
-        if (refused >= 0 && !std::exchange(_isFull, true)) {
-            writeLog("Port " + std::to_string(port()) + " turns clients away: " + std::strerror(error));
+    int take() const {
+        while (true) {
+            const int fresh = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+            if (fresh < 0 || !isForFiles(fresh)) return fresh;
+            ::close(fresh);
+            errors().noteTrouble("Port " + std::to_string(port()) + " turns clients away: as many files are open as " +
+                                 "`ulimit -n` allows");
         }
-        return refused >= 0;
     }
-    static int openSpare() { return ::open("/dev/null", O_RDONLY | O_CLOEXEC); }
 
     ServerPorts* _all;
     Server _server;
     int _socket;
-    int _spare = openSpare();
-    bool _isFull = false;
 };
 
 std::unique_ptr<Network::Listening> ServerPorts::listen(uint16_t port, Server server) {
-    takeAllDescriptors();
     return std::make_unique<Port>(this, port, std::move(server));
 }
 

@@ -124,7 +124,7 @@ TEST(RealNetworkTest, WhatNobodyHasTakenSoonAfterTheCloseIsForgotten) {
     ::close(door);
 }
 
-TEST(RealNetworkTest, WithoutDescriptorsClientsAreTurnedAwayUntilThereAreSome) {
+TEST(RealNetworkTest, TheLastDescriptorsAreForFiles) {
     Platform platform(options());
     const auto port = Network::current().listen(
         0, [](std::shared_ptr<Peer> peer) { return std::make_unique<Echo>(std::move(peer)); });
@@ -144,16 +144,16 @@ TEST(RealNetworkTest, WithoutDescriptorsClientsAreTurnedAwayUntilThereAreSome) {
         ::close(caller);
         return count < 0 && error == EAGAIN ? "nothing" : count > 0 ? "an answer" : "the end";
     };
-    const int first = call(), second = call();
+    const int caller = call();
     rlimit usual{};
     getrlimit(RLIMIT_NOFILE, &usual);
     const int free = dup(0);
     ::close(free);
-    const rlimit none{static_cast<rlim_t>(free), usual.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &none);
-    EXPECT_STREQ(hear(first), "the end");
+    const rlimit few{static_cast<rlim_t>(free) + 16, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    EXPECT_STREQ(hear(caller), "the end");
+    EXPECT_TRUE(files().store("players", "all"));
     setrlimit(RLIMIT_NOFILE, &usual);
-    EXPECT_STREQ(hear(second), "the end");
     EXPECT_STREQ(hear(call()), "an answer");
 }
 
