@@ -8,6 +8,7 @@
 #include <system_error>
 
 #include "base/Crashes.h"
+#include "base/Errors.h"
 #include "base/Files.h"
 #include "base/LocalServers.h"
 #include "base/Log.h"
@@ -46,6 +47,8 @@ int serve(const Options& options, const std::function<void(const std::string&)>&
     if (!files().claimSomeStorage("servers"))
         throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
                                  ". Name another folder");
+    if (options.isWithGames && options.log.empty())  // nobody reads their console
+        tolerated([] { keepLog(files().storageDirectory() + "/servers.log"); });
     Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
     servers.community.offer(options.offer);
     for (auto [call, mishap] : options.mishaps) {
