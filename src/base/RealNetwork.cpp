@@ -50,6 +50,8 @@ void watch(curl_socket_t socket) {
 /// A client's connection, from the first look-up to its end.
 struct RealNetwork::Link {
     CURL* handle = nullptr;
+    std::string server;
+    char fault[CURL_ERROR_SIZE] = "";
     curl_socket_t socket = CURL_SOCKET_BAD;
     Stream::Calls calls;
     std::string outgoing;
@@ -72,6 +74,13 @@ struct RealNetwork::Link {
             isBroken = result != CURLE_OK;
             outgoing.erase(0, isBroken ? std::string::npos : sent);
         }
+    }
+
+    void onUnreachable(CURLcode result) {
+        // Of certificates the library tells what is wrong with them. Its other words differ from try to try.
+        const char* reason = result == CURLE_PEER_FAILED_VERIFICATION ? fault : curl_easy_strerror(result);
+        errors().noteTrouble(server + " can't be reached: " + reason);
+        end(&Stream::Calls::failed);
     }
 
     /// Answers whether more may be there.
@@ -144,7 +153,9 @@ std::unique_ptr<Stream> RealNetwork::connect(const StreamTarget& target, Stream:
     const auto link = std::make_shared<Link>();
     link->calls = std::move(calls);
     link->isWatched = target.isWatched;
+    link->server = target.host + ":" + std::to_string(target.port);
     link->handle = curl_easy_init();
+    curl_easy_setopt(link->handle, CURLOPT_ERRORBUFFER, link->fault);
     curl_easy_setopt(link->handle, CURLOPT_URL, urlOf(target).c_str());
     curl_easy_setopt(link->handle, CURLOPT_CONNECT_ONLY, 1L);
     curl_easy_setopt(link->handle, CURLOPT_NOSIGNAL, 1L);
@@ -170,7 +181,7 @@ void RealNetwork::noticeConnected() {
         if (found == _links.end() || (*found)->isOver) continue;
         const std::shared_ptr<Link> link = *found;  // its maker may connect anew meanwhile
         if (message->data.result != CURLE_OK) {
-            link->end(&Stream::Calls::failed);
+            link->onUnreachable(message->data.result);
             continue;
         }
         curl_easy_getinfo(link->handle, CURLINFO_ACTIVESOCKET, &link->socket);

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/resource.h>
@@ -228,9 +228,12 @@ TEST(RealNetworkTest, CertificatesAreChecked) {
         files().store("authority.pem", server.certificate());
         trusting.authorities = files().storageDirectory() + "/authority.pem";
         Client client(1);
+        testing::internal::CaptureStderr();
         http().send({.address = address}, &client, &Client::onReply);
         loop().run();
         EXPECT_EQ(client.log, "failed ");
+        EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                    testing::MatchesRegex("localhost:[0-9]+ can't be reached: .*certificate.*\n"));
     }
     Platform platform(trusting);
     Client client(1);
