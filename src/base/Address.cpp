@@ -45,6 +45,14 @@ std::optional<Address> parseAddress(std::string_view text) {
     return address;
 }
 
+std::string publicPart(std::string_view address) {
+    address = address.substr(0, address.find_first_of("?#"));
+    const size_t end = address.find("://"), start = end == std::string_view::npos ? 0 : end + 3;
+    const std::string_view scheme = address.substr(0, start), rest = address.substr(start);
+    const size_t user = rest.substr(0, rest.find('/')).rfind('@');
+    return std::string(scheme) + std::string(rest.substr(user == std::string_view::npos ? 0 : user + 1));
+}
+
 std::optional<Address> follow(const Address& from, std::string_view location) {
     if (contains(location.substr(0, location.find_first_of("?#")), "://")) return parseAddress(location);
     const std::string scheme = from.isSecret ? "https:" : "http:";

@@ -20,6 +20,8 @@ struct Address {
 
 /// None for other schemes, missing hosts, and blanks or control characters.
 std::optional<Address> parseAddress(std::string_view text);
+/// What a log may hold of an address: not its query, nor its user and password.
+std::string publicPart(std::string_view address);
 /// Where a reply that came from `from` points to.
 std::optional<Address> follow(const Address& from, std::string_view location);
 

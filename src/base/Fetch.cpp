@@ -45,6 +45,7 @@ private:
         const bool isRefused = reply.failure == HttpFailure::BadRequest || reply.failure == HttpFailure::Redirected;
         Fetched fetched{.result = isRefused ? Fetched::Refused : Fetched::InputOutputError};
         if (reply.isOk()) fetched = {.result = Fetched::Completed, .bytes = std::move(reply.body)};
+        fetched.status = reply.status;
         finish(fetched);
     }
 

@@ -10,6 +10,7 @@ struct Fetched {
     enum Result { Completed, InputOutputError, Refused };  // refused: no address that may be asked for
     Result result = InputOutputError;
     std::string bytes;  // none unless it is completed
+    int status = 0;     // of an http server that has answered
 };
 
 void startFetch(const std::string& pathOrAddress, Callback<Fetched> done);

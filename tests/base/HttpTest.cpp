@@ -348,6 +348,7 @@ TEST(AddressTest, PartsAndNextPlaces) {
     ASSERT_TRUE(address);
     EXPECT_EQ(address->hostAndPort() + " " + address->target, "host:81 /a/b?c");
     EXPECT_EQ(parseAddress("http://h?x")->target, "/?x");
+    EXPECT_EQ(publicPart("https://me:pw@host:81/a/@b?token=7#d"), "https://host:81/a/@b");
     EXPECT_EQ(follow(*address, "e?f")->target, "/a/e?f");
     EXPECT_EQ(follow(*address, "/e?u=http://x")->host, "host");
     for (const char* bad : {"h", "http://", "http://h:x/", "javascript://x"}) EXPECT_FALSE(parseAddress(bad)) << bad;

@@ -123,8 +123,8 @@ TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {
         {"", "SWITCH", false},
         {"", "coffee_ERR1", true},
         {" ,log_sw,", "SWITCH", true},
-        {" ,log_sw,", "OTHER", false},      // an empty word lets nothing through
-        {"shop, log_sw", "SWITCH", false},  // a blank counts
+        {" ,log_sw,", "OTHER", false},        // an empty word lets nothing through
+        {"shop, log_sw", "SWITCHED", false},  // a blank counts
     };
     for (const auto& c : cases) {
         Xml catalogue("content");

@@ -170,6 +170,28 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
     }
 }
 
+TEST_F(SessionTest, TheLogOfAnOutageIsShort) {
+    constexpr double HOURS = 3 * 3600;
+    start();
+    servers.community.mishap("/api/", {.status = 503, .isLasting = true});
+    services().analytics = std::make_unique<Analytics>();  // writes to the log
+    testing::internal::CaptureStderr();
+    wait(HOURS);
+    end();
+    start(HOURS);
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(log, HasSubstr("login/{0} answers with status 503\n"));
+    EXPECT_LE(std::ranges::count(log, '\n'), 20) << log;
+}
+
+/// A guest's password follows from their name.
+TEST_F(SessionTest, TheLogNamesNoPlayerWhoIsRefused) {
+    servers.community.mishap("login/tl", Mishap::refusal("User " + device().id() + "@guest.tilvora is blocked"));
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(start(), PROBLEM);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "The login was refused: User ... is blocked\n");
+}
+
 TEST_F(SessionTest, WhoCanComeAnotherWayTooChoosesSoonWhenLoginsGetNoAnswer) {
     ScriptedServices phone;
     servers.community.mishap("login/tl", {.cutAt = 0, .isLasting = true});

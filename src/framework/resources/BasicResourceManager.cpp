@@ -1,8 +1,9 @@
 #include "framework/resources/BasicResourceManager.h"
 
+#include "base/Address.h"
 #include "base/App.h"
+#include "base/Errors.h"
 #include "base/Files.h"
-#include "base/Log.h"
 #include "base/Loose.h"
 #include "base/Services.h"
 #include "base/Xml.h"
@@ -16,7 +17,7 @@ BasicResourceManager::BasicResourceManager() : Single("BasicResourceManager"), _
 BasicResourceManager::~BasicResourceManager() = default;
 
 void BasicResourceManager::noteIncident(const std::string& incident) {
-    if (!track("log_" + incident)) writeLog("Incident: " + incident);
+    if (!track("log_" + incident)) errors().noteTrouble("Incident: " + incident);
 }
 
 void BasicResourceManager::pingServer(const std::string& incident) {
@@ -47,7 +48,9 @@ void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {
     track("Logic_parseUDDI_R_" + logicURL() + "_" + std::to_string(logicPort()));
     track("Logic_parseUDDI_RST_" + restURL());
     if (!isFound) track("Logic_parseUDDI_is_false");
-    if (logicURL().empty()) noteIncident("ENV_NOT_FOUND");
+    if (!logicURL().empty()) return;
+    errors().noteTrouble(publicPart(_configuration.uddiAllEnvPath) + " names no router of environment " + env());
+    noteIncident("ENV_NOT_FOUND");
 }
 
 void BasicResourceManager::renewRouters(const Xml& directory) {

@@ -3,8 +3,9 @@
 #include <iterator>
 #include <optional>
 
+#include "base/Address.h"
+#include "base/Errors.h"
 #include "base/Files.h"
-#include "base/Log.h"
 #include "base/Random.h"
 #include "base/Time.h"
 #include "base/Xml.h"
@@ -70,10 +71,11 @@ void LoadingChain::onLoaded(Fetched& fetched) {
     const Step& step = STEPS[_step];
     if (fetched.result != Fetched::Completed) {
         note(fetched.result == Fetched::Refused ? step.refusedLabel : step.errorLabel);
-        return reload();
+        return reload(fetched.status == 0 ? "has not come" : "has not come: status " + std::to_string(fetched.status));
     }
     const std::optional<Xml> xml = parseXml(fetched.bytes);
-    if (!xml || (step.content && !xml->child(step.content))) return reload();
+    if (!xml) return reload("is not well-formed XML");
+    if (step.content && !xml->child(step.content)) return reload("has no <" + std::string(step.content) + ">");
     if (_step == _toldStep) _toldStep = NONE;
     note(step.loadedLabel);
     (this->*step.take)(*xml);
@@ -97,13 +99,13 @@ void LoadingChain::note(const char* label) const {
 void LoadingChain::onTimeLimit() {
     endStarted();
     note(STEPS[_step].errorLabel);
-    reload();
+    reload("takes too long");
 }
 
-void LoadingChain::reload() {
+void LoadingChain::reload(const std::string& fault) {
+    errors().noteTrouble(publicPart(_address) + " " + fault);
     note("log_reload");
     if (_reloadAttempts++ < MAX_RELOAD_ATTEMPTS) return load();
-    if (_step > _toldStep) writeLog("Missing or unusable: " + _address);
     _toldStep = _step;
     _manager.send(ResourceEvent::LOADING_FAILED);
 }

@@ -36,7 +36,8 @@ private:
     void onLoaded(Fetched& fetched);
     void onServers(Fetched& fetched);
     void onTimeLimit();
-    void reload();
+    /// `fault` is for the log.
+    void reload(const std::string& fault);
     /// A step that goes on failing is told once, however often the chain is started in between.
     void note(const char* label) const;
 

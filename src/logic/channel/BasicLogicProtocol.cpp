@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Errors.h"
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
@@ -198,7 +199,10 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     rsa.setRSAPublicKey(fields[1], fields[0]);
     const auto& known = _settings.routerKeys;
     if (!known || (!known->empty() && std::ranges::find(*known, rsa.fingerprint()) == known->end())) {
-        BasicResourceManager::instance().noteIncident("UNKNOWN_ROUTER_KEY");
+        BasicResourceManager& resources = BasicResourceManager::instance();
+        errors().noteTrouble("The key of the router " + resources.logicURL() +
+                             " is not among those of the configuration: " + rsa.fingerprint());
+        resources.noteIncident("UNKNOWN_ROUTER_KEY");
         return failHandshake();
     }
     _cipher = std::make_unique<CryptoSymetricProvider>();

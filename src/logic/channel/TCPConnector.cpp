@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Errors.h"
 #include "base/Reachability.h"
 #include "base/Time.h"
 #include "framework/ScreenState.h"
@@ -200,6 +201,7 @@ void TCPConnector::onSessionTimeout() {
 }
 
 void TCPConnector::onNoAnswer() {
+    errors().noteTrouble("The router " + _address + ":" + std::to_string(_port) + " does not answer");
     _way == Way::InSession ? _supervisor->initiateReconnect() : breakOff();
 }
 

@@ -40,6 +40,15 @@ bool isUnsent(const HttpReply& reply) {
     return reply.failure == HttpFailure::NotConnected || reply.failure == HttpFailure::BadRequest;
 }
 
+/// What keeps the service from answering, for the log; "" when it does, or when the network tells it itself.
+std::string troubleIn(const HttpReply& reply) {
+    if (reply.failure == HttpFailure::BadRequest) return "is no usable address";
+    if (reply.failure == HttpFailure::NotConnected) return "";
+    if (reply.failure != HttpFailure::None) return "gives no whole answer";
+    if (isPage(reply)) return "answers with a web page";
+    return reply.status < 500 ? "" : "answers with status " + std::to_string(reply.status);
+}
+
 /// Some servers put a mark before the document.
 std::optional<Xml> documentOf(const std::string& body) {
     if (std::optional<Xml> xml = parseXml(body)) return xml;
@@ -89,6 +98,8 @@ private:
     }
 
     void onReply(HttpReply& http) {
+        if (const std::string trouble = troubleIn(http); !trouble.empty())
+            errors().noteTrouble(publicPart(_base) + "/" + std::string(_call.path) + " " + trouble);
         if (triesElsewhere(http)) return;
         _sign.go();
         const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);

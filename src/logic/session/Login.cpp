@@ -1,6 +1,6 @@
 #include "logic/session/Login.h"
 
-#include "base/Log.h"
+#include "base/Errors.h"
 #include "base/Loose.h"
 #include "base/Reachability.h"
 #include "base/Services.h"
@@ -42,6 +42,15 @@ std::optional<CommunityUser> playerIn(const RestReply& reply) {
     return user;
 }
 
+/// The service may repeat a name or a token, which are never written to a log.
+std::string withoutSecrets(const std::string& reason) {
+    std::vector<std::string> words = split(reason, " ");
+    for (std::string& word : words) {
+        if (word.find_first_of("0123456789@") != std::string::npos) word = "...";
+    }
+    return join(words, " ");
+}
+
 }  // namespace
 
 void Login::start() {
@@ -51,6 +60,7 @@ void Login::start() {
     if (isOther) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
     _since = time().now();
+    _isSilenceTold = false;
     _pause.beginAnew();
     if (known.userName.empty()) {  // the device would not know this guest again
         track("Application_err1");
@@ -136,7 +146,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
     if (!reply.error.empty()) return onRefused(reply.error);
     const std::optional<CommunityUser> user = playerIn(reply);
     if (!user) {
-        track("onRestLogin_error1");
+        if (!std::exchange(_isSilenceTold, true)) track("onRestLogin_error1");
         return reply.document ? fail(PROBLEM) : onNoAnswer();
     }
     _mayRetry = true;
@@ -146,7 +156,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
 
 void Login::onRefused(const std::string& reason) {
     const auto says = [&](const char* text) { return contains(reason, text); };
-    if (!says(NOT_THERE)) writeLog("The login was refused: " + reason);
+    if (!says(NOT_THERE)) errors().noteTrouble("The login was refused: " + withoutSecrets(reason));
     if (says(NOT_THERE)) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
