@@ -89,7 +89,8 @@ public:
         address.sin_family = AF_INET;
         address.sin_port = htons(port);
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        if (::bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 || ::listen(_socket, 64) != 0) {
+        if (::bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 ||
+            ::listen(_socket, SOMAXCONN) != 0) {
             const int error = errno;
             ::close(_socket);
             throw std::system_error(error, std::generic_category(), "port " + std::to_string(port));
