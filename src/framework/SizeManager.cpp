@@ -114,13 +114,7 @@ void SizeManager::applyDevice() {
     _isSmallDevice = screen == Screen::Phone;
     if (screen == Screen::Tablet) return;
     applyGroup(getDeviceSizeGroup());
-    const GeneralCachManager& cache = GeneralCachManager::instance();
-    const auto override = [&cache](const char* key, bool& flag) {
-        if (cache.valueExists(key)) flag = cache.getBooleanValueByKey(key);
-    };
-    override("enable_double_tap_zoom", enalbeBigTable);
-    override("enable_dragging_zoom", enalbeBigTableOnDragging);
-    override("enable_turn_zoom", enalbeBigTableOnTurn);
+    applyChosenZooms();
     if (screen == Screen::Window) applyGroup("SMALL");
 }
 
@@ -128,6 +122,19 @@ void SizeManager::applyGroup(const std::string& group) {
     _isSmallDevice = enalbeBigTable = enalbeBigTableOnTurn = group == "SMALL";
     enalbeBigTableOnDragging = false;
     enalbePushAboveFinger = true;
+}
+
+const SizeManager::Zoom SizeManager::ZOOMS[3] = {
+    {"enable_double_tap_zoom", &SizeManager::enalbeBigTable},
+    {"enable_dragging_zoom", &SizeManager::enalbeBigTableOnDragging},
+    {"enable_turn_zoom", &SizeManager::enalbeBigTableOnTurn},
+};
+
+void SizeManager::applyChosenZooms() {
+    const GeneralCachManager& cache = GeneralCachManager::instance();
+    for (const auto& [key, isOn] : ZOOMS) {
+        if (cache.valueExists(key)) this->*isOn = cache.getBooleanValueByKey(key);
+    }
 }
 
 void SizeManager::placeRack() {

@@ -51,6 +51,15 @@ public:
     bool enalbePushAboveFinger = true;
     bool isRackMakeRoom = true;  // the rack takes a part of the sort panel's room
 
+    /// What the player can choose about the big table.
+    struct Zoom {
+        const char* key;  // under which the device keeps it
+        bool SizeManager::* isOn;
+    };
+    static const Zoom ZOOMS[3];
+    /// Where the player has chosen nothing, the device's size decides.
+    void applyChosenZooms();
+
     struct TableBox : Rect {
         int ROWS = 8, COLS = 22;
         double tableTilesDelta = 2;  // between two cells

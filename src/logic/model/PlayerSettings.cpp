@@ -31,19 +31,6 @@ constexpr Switch SWITCHES[] = {
     {GeneralCachManager::PLAYER_SETTINGS_SHOW_GRID, &PlayerSettings::showGrid},
 };
 
-constexpr const char* TURN_ZOOM = "enable_turn_zoom";
-
-struct Zoom {
-    const char* key;
-    bool SizeManager::* field;
-};
-
-constexpr Zoom ZOOMS[] = {
-    {"enable_double_tap_zoom", &SizeManager::enalbeBigTable},
-    {"enable_dragging_zoom", &SizeManager::enalbeBigTableOnDragging},
-    {TURN_ZOOM, &SizeManager::enalbeBigTableOnTurn},
-};
-
 /// `text` is the shortest and the longest turn that the player likes, in seconds: "30-120". What no room offers counts
 /// as 30.
 void updateRoundTime(const std::string& text) {
@@ -81,11 +68,7 @@ void PlayerSettings::initCachData() {
         }
     }
     countryCode = cache.getStringValueByKey("countryCode").value_or("");
-
-    // Where nothing was chosen, the device's size decides.
-    for (const auto& [key, field] : ZOOMS) {
-        if (cache.valueExists(key)) SizeManager::i().*field = cache.getBooleanValueByKey(key);
-    }
+    SizeManager::i().applyChosenZooms();
 }
 
 void PlayerSettings::updateSettings(const std::vector<Setting>& rows) {
@@ -95,12 +78,12 @@ void PlayerSettings::updateSettings(const std::vector<Setting>& rows) {
             if (key == one.key) this->*one.field = value.isTrue();
         }
         bool isNews = true;
-        for (const Zoom& zoom : ZOOMS) {
+        for (const SizeManager::Zoom& zoom : SizeManager::ZOOMS) {
             if (key != zoom.key) continue;
-            bool& isOn = SizeManager::i().*zoom.field;
+            bool& isOn = SizeManager::i().*zoom.isOn;
             isNews = isOn != value.isTrue();
             isOn = value.isTrue();
-            if (isNews && key == TURN_ZOOM) trackTurnZoom(isOn);
+            if (isNews && zoom.isOn == &SizeManager::enalbeBigTableOnTurn) trackTurnZoom(isOn);
         }
         // A zoom that stays as it is keeps following the device's size.
         if (isNews) GeneralCachManager::instance().setValue(value, key);
