@@ -13,8 +13,10 @@ namespace tilvora {
 /// `services().socialNetwork`.
 class SocialNetwork : public Service {
 public:
-    /// The id of the player who is logged in there; "" without a login.
+    /// The id of the player who is logged in there; "" without a login, and where there is no network.
     virtual std::string userId() const { return ""; }
+    /// Asked anew each time: players may log out there, too.
+    bool isLoggedIn() const { return !userId().empty(); }
     enum class LoginEnd { LoggedIn, Cancelled, Failed };
     /// Logs the player in, in the network's own window. The game may then read what the permissions name.
     virtual void logIn(const std::vector<std::string>& /*permissions*/, const Callback<LoginEnd>& ended) {

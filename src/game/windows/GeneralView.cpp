@@ -105,12 +105,11 @@ void GeneralView::checkAuthorisation() {
 }
 
 bool GeneralView::isFacebookSession() const {
-    return !userFacebookId().empty();
+    return services().socialNetwork->isLoggedIn();
 }
 
 std::string GeneralView::userFacebookId() const {
-    const SocialNetwork& network = *services().socialNetwork;
-    return network.isAvailable() ? network.userId() : "";
+    return services().socialNetwork->userId();
 }
 
 // --- Friends, gifts and missions

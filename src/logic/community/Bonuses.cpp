@@ -25,7 +25,7 @@ const std::string& userID() {
 
 /// For the statistics.
 const char* playerKind() {
-    return services().socialNetwork->userId().empty() ? "guest" : "fb";
+    return services().socialNetwork->isLoggedIn() ? "fb" : "guest";
 }
 
 /// Whether there are gifts for playing at all.

@@ -28,7 +28,7 @@ struct Registration {
 
 /// The site of the player's login.
 const char* site() {
-    return services().socialNetwork->userId().empty() ? "tl" : "fb";
+    return services().socialNetwork->isLoggedIn() ? "fb" : "tl";
 }
 
 Xml bodyFor(const Registration& known) {

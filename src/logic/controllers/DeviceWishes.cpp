@@ -99,7 +99,7 @@ void DeviceWishes::onShareLink(GeneralViewEvent::RoomLink& link) {
 void DeviceWishes::onSharePost(GeneralViewEvent::Share& news) {
     // Sent after each win and new level: to a guest there is nothing to explain.
     const SocialNetwork::Post post = postOf(news);
-    if (SocialSession::isOpen() && !post.text.empty()) explain(services().socialNetwork->share(post));
+    if (services().socialNetwork->isLoggedIn() && !post.text.empty()) explain(services().socialNetwork->share(post));
 }
 
 void DeviceWishes::onInviteFriends() {

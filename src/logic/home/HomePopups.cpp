@@ -308,7 +308,7 @@ void HomePopups::onBonusLeft() {
 /// Coins for joining the social network, which a player gets once.
 void HomePopups::showConnectBonus(double pause) {
     const bool isDue = std::exchange(_bonus.hasFbConnectBonusToCollect, false);
-    if (!isDue || services().socialNetwork->userId().empty()) return showFriendsOrInbox();
+    if (!isDue || !services().socialNetwork->isLoggedIn()) return showFriendsOrInbox();
     time().restart(pause, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
 }
 

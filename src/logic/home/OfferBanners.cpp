@@ -37,7 +37,7 @@ bool lasts(CommunityUserOfferPopup& offer, double seconds) {
 
 /// Half of a bundle are boosters, which a guest can't use.
 bool isUseless(const CommunityUserOfferPopup& offer) {
-    return KeptOffers::kindOf(offer) == KeptOffers::BUNDLE && services().socialNetwork->userId().empty();
+    return KeptOffers::kindOf(offer) == KeptOffers::BUNDLE && !services().socialNetwork->isLoggedIn();
 }
 
 }  // namespace

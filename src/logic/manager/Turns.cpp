@@ -244,7 +244,7 @@ void Turns::applyResult(const Result& result) {
 
 /// Friends send boosters, so those of a guest don't count. Each game uses one up.
 void Turns::useBooster() {
-    const bool isGuest = services().socialNetwork->userId().empty();
+    const bool isGuest = !services().socialNetwork->isLoggedIn();
     int& boosters = game().account.activeBoosters;
     _hasBooster = !game().room.isVip() && !isGuest && boosters > 0;
     if (game().room.isVip()) return;

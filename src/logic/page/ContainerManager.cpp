@@ -8,7 +8,6 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/page/ActivityManager.h"
-#include "logic/session/SocialSession.h"
 
 namespace tilvora {
 
@@ -44,7 +43,7 @@ void ContainerManager::completeHandshake() {
 
 void ContainerManager::reportPermissions() {
     const auto& [all, publish, friends] = _wishes.permissions();
-    if (SocialSession::isOpen())
+    if (services().socialNetwork->isLoggedIn())
         track("Permission_All_" + toText(all) + "_Publish_" + toText(publish) + "_Friends_" + toText(friends));
 }
 

@@ -202,7 +202,7 @@ void PageWishes::allowAll(bool isAllowed) {
 }
 
 void PageWishes::allowPublishing(bool isAllowed) {
-    _permissions.publish = isAllowed && SocialSession::isOpen();
+    _permissions.publish = isAllowed && services().socialNetwork->isLoggedIn();
 }
 
 void PageWishes::takeAllPermissions(Given given) {

@@ -61,7 +61,7 @@ void BasicSessionManager::finalInit() {
 void BasicSessionManager::initUser() {
     _wasLoginReached = true;
     _deletion.resume();
-    const bool hasChoice = services().socialNetwork->isAvailable() && !SocialSession::isOpen();
+    const bool hasChoice = services().socialNetwork->isAvailable() && !services().socialNetwork->isLoggedIn();
     hasChoice ? showLogin() : restLogin();
 }
 

@@ -35,10 +35,6 @@ SocialSession::SocialSession(BasicSessionManager& session) : _session(session) {
     session.listen(ResourceEvent::USER_DATA_LOADED, this, &SocialSession::onPlayer);
 }
 
-bool SocialSession::isOpen() {
-    return network().isAvailable() && !network().userId().empty();
-}
-
 // The login.
 
 void SocialSession::logIn() {
@@ -49,26 +45,26 @@ void SocialSession::logIn() {
     }
     track("fbLogin");
     track("fbLogin_true");
-    if (isOpen()) return _session.restLogin();
+    if (network().isLoggedIn()) return _session.restLogin();
     ScreenState::isCovered = _isAwaited = true;
     network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login, LOOKS});
 }
 
 void SocialSession::onLogin(int number, int looks, SocialNetwork::LoginEnd& end) {
     if (number != _login) {  // the player has chosen anew since
-        if (!_isAwaited && _session.isGuest() && isOpen()) network().logOut();
+        if (!_isAwaited && _session.isGuest() && network().isLoggedIn()) network().logOut();
         return;
     }
     ScreenState::isCovered = false;
     const bool isFirstLook = looks == LOOKS;
-    if (end == SocialNetwork::LoginEnd::LoggedIn && !isOpen() && looks > 1) {
+    if (end == SocialNetwork::LoginEnd::LoggedIn && !network().isLoggedIn() && looks > 1) {
         if (isFirstLook) track("onFacebookLogin_oldFlow0");
         return time().restart(isFirstLook ? 0.5 : 1, this, &SocialSession::onLogin, number, looks - 1,
                               SocialNetwork::LoginEnd(end));
     }
     ++_login;
     _isAwaited = false;
-    if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
+    if (end == SocialNetwork::LoginEnd::LoggedIn && network().isLoggedIn()) {
         track(isFirstLook ? "onFacebookLogin_newFlow1" : "onMyProfileReady");
         GeneralModel::instance().showScreen(
             {.screenName = "init", .state = GeneralModelEvent::ScreenUpdate::LoggingIn});
@@ -86,7 +82,7 @@ void SocialSession::logOut() {
     ++_login;
     ScreenState::isCovered = _isAwaited = false;
     OwnPicture::instance().selfAvatarUrl.clear();
-    if (!isOpen()) return;
+    if (!network().isLoggedIn()) return;
     track("onFacebookLogout");
     network().logOut();
 }
@@ -95,7 +91,7 @@ void SocialSession::logOut() {
 
 void SocialSession::onPlayer() {
     constexpr double HOME_STANDS = 10;  // seconds
-    if (isOpen()) time().restart(HOME_STANDS, this, &SocialSession::loadFriends);
+    if (network().isLoggedIn()) time().restart(HOME_STANDS, this, &SocialSession::loadFriends);
 }
 
 void SocialSession::loadFriends() {
@@ -109,7 +105,7 @@ void SocialSession::onFriends(std::vector<std::string>& friends) {
 }
 
 bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends) {
-    if (!isOpen()) return false;
+    if (!network().isLoggedIn()) return false;
     track(std::string("sendRequest_") + (request.rsvId == CommunityUserRequest::BOOSTER ? "booster" : "lottery"));
     ScreenState::isCovered = true;
     const bool isShown = network().sendRequest({titleOf(request), text("UI_logic_share9"), friends},

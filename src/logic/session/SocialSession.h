@@ -16,7 +16,6 @@ class SocialSession : public Owner {
 public:
     explicit SocialSession(BasicSessionManager& session);
 
-    static bool isOpen();
     /// Tries once, and ends in a login or in the choice of one.
     void logIn();
     void logOut();

@@ -2,6 +2,7 @@
 
 #include "base/App.h"
 #include "base/Loose.h"
+#include "base/Services.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/Labels.h"
@@ -147,7 +148,7 @@ void Activation::onAppActivate_FINAL() {
         ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
     } else if (screen == "init") {
-        if (SocialSession::isOpen()) track("onAppActivate_FINAL_errUserId__0");
+        if (services().socialNetwork->isLoggedIn()) track("onAppActivate_FINAL_errUserId__0");
         general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {
         BasicSessionManager::instance().showLogin();
