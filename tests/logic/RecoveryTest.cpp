@@ -688,12 +688,13 @@ TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
     servers.gamePort.reset();
 }
 
-/// Whoever has agreed to play with a friend pays for no game with others.
+/// Whoever has agreed to play with a friend pays for no game with others. On a slow line the way home takes longer.
 TEST_F(GameTest, WhoFollowsAFriendWhoHasGoneReadsThatAtHome) {
     for (const int code : {Refusal::FriendGone, Refusal::RoomLocked}) {
         for (const char* followed : {"friend", ""}) {
             ASSERT_TRUE(goHome());
             if (*followed) servers.games.refuseNext(MethodName::JOIN_ROOM, code);
+            if (*followed) servers.games.ignoreNext(MethodName::LOGOUT);
             models().game.nextRoom.followedMember = followed;
             wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
             EXPECT_EQ(wait(8), *followed ? "home tooltip:UI_pwf_follow2 " : "game ") << code;

@@ -120,7 +120,7 @@ void GoingHome::showHome() {
                        : isLossToTell                                ? "UI_CheckInternet"
                                                                      : nullptr;
     if (news) general.showWindow("tooltip", news);
-    if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
+    if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason, _words);
     if (ScreenState::atHome()) CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
@@ -134,8 +134,9 @@ void GoingHome::askToLeave(const Callback<>& agreed) {
     }
 }
 
-void GoingHome::backToLobby(const std::string& reason) {
+void GoingHome::backToLobby(const std::string& reason, const std::string& words) {
     _reason = reason;
+    _words = words;
     if (game().isGameProgressStatus()) {
         CommunityManager::instance().self.activateSelfUserInfoProcess(true);
         game().account.showFeatureSkillUpdate(4);  // uses the forecast up: it was for this game

@@ -19,8 +19,9 @@ public:
     /// The player wants to go home. Whoever leaves a game loses it, so they are asked first. `agreed` is called when
     /// they go.
     void askToLeave(const Callback<>& agreed = {});
-    /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
-    void backToLobby(const std::string& reason = "");
+    /// Leaves without a question. A player who is sent home reads why there, in the window named by `reason`. A
+    /// "tooltip" says the `words`.
+    void backToLobby(const std::string& reason = "", const std::string& words = "");
     /// The player is on the way into a room again: calls off the way home.
     void cancel();
     void logout();
@@ -61,7 +62,7 @@ private:
     LogicManager& _logic;
     // What is to be told at home.
     bool _isLossToTell = false;  // of the connection
-    std::string _reason;
+    std::string _reason, _words;
 };
 
 }  // namespace tilvora

@@ -91,10 +91,8 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
 }
 
 void Recovery::onFriendGone() {
-    constexpr double WAY_HOME = 2;  // seconds
     _logic.watch.notStuck();
-    _logic.home.goHomeAfterError();
-    time().after(WAY_HOME, &GeneralModel::instance(), &GeneralModel::tell, std::string("UI_pwf_follow2"));
+    _logic.home.backToLobby("tooltip", "UI_pwf_follow2");
 }
 
 void Recovery::protocolCriticalError(ProtocolEvent&) {
