@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/ScriptedServices.h"
+#include "base/TextTools.h"
 #include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -445,6 +446,30 @@ TEST(Friends, WhoWaitsForThemInTheirOwnRoomIsAskedToJoinOneWhoWaitsToo) {
         EXPECT_EQ(models().game.room.roomID == theirs, hasAgreed);
         EXPECT_EQ(FingerPlayer::canPress("WaitingForGameWindowPWF/btn_cancel"), !hasAgreed) << "invites others";
     }
+}
+
+/// Of several who wait there, each for another one, the player may mean any.
+TEST(Friends, WhoWaitsForThemIsAskedAboutTwoWhoWaitTooAndNoMore) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    localserver::Accounts& accounts = player.servers.accounts;
+    for (const char* name : {"Ann", "Bob", "Cleo"}) {
+        const int id = accounts.open({.userName = name, .displayName = name}, "pw").id;
+        accounts.noteHere(id, localserver::Accounts::WAITS_FOR_FRIENDS);
+        accounts.accept(toInt(CommunityManager::instance().userID), id);
+    }
+    player.finger().tap("friendsTab");
+    const auto isAsked = [] { return openPopups().isOpen("friendIsOnlinePWF"); };
+    std::string asked;
+    while (player.waitFor(30, isAsked)) {
+        const std::string words = FingerPlayer::wordsOf(*openPopups().find("friendIsOnlinePWF"));
+        for (const char* name : {"Ann", "Bob", "Cleo"}) asked += contains(words, name) ? std::string(name) + " " : "";
+        player.wait(1);
+        player.finger().tap("friendIsOnlinePWF/btn_cancel");
+        player.wait(1);
+    }
+    EXPECT_EQ(asked, "Cleo Bob ");
 }
 
 TEST(Friends, AQuestionAboutOneClosesSoonAfterTheyHaveGone) {

@@ -329,10 +329,11 @@ void HomePopups::askToJoin(const CommunityFriend& one) {
 
 void HomePopups::onFriendCanceled() {
     FriendsOnline::instance().decline();
-    if (ScreenState::atHome()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
+    time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
 }
 
 void HomePopups::afterFriend() {
+    if (!ScreenState::atHome()) return FriendsOnline::instance().lookFromTable();  // another one may wait, too
     if (areOthersFirst() || FriendsOnline::instance().announceNext()) return;
     _steps.isInboxDue = true;
     askForOffer();
