@@ -81,7 +81,7 @@ void onCrash(int signal, siginfo_t* facts, void*) {
     while (isTelling.test_and_set()) pause();  // another thread has crashed, too, and ends the program
     alarm(PATIENCE);                           // names are looked up under a lock, which a broken thread may hold
     const auto* const known = std::ranges::find(SIGNALS, signal, &std::pair<int, const char*>::first);
-    (Line() << "Tilvora has crashed: " << known->second).write();
+    (Line() << timeMark().data() << "Tilvora has crashed: " << known->second).write();
     std::array<void*, MOST_CALLS> calls;
     const int count = backtrace(calls.data(), MOST_CALLS);  // may fail itself, when the stack is broken
     for (int i = OWN_CALLS; i < count; ++i) logCall(calls[static_cast<size_t>(i)], i > OWN_CALLS);

@@ -8,6 +8,8 @@
 #include <mutex>
 #include <optional>
 
+#include "base/Calendar.h"
+#include "base/Clock.h"
 #include "base/LogFile.h"
 
 namespace tilvora {
@@ -26,7 +28,7 @@ void writeLog(std::string_view text) {
     std::ranges::replace_if(line, [](unsigned char c) { return (c < ' ' && c != '\n') || c == 127; }, '?');
     const std::lock_guard lock(mutex);
     if (!file) return void(std::fprintf(stderr, "%s\n", line.c_str()));
-    file->write(line);
+    file->write(timeMark().data() + line);
     descriptor = file->descriptor();
 }
 
@@ -38,6 +40,14 @@ void keepLog(const std::string& path) {
 
 int logDescriptor() {
     return descriptor;
+}
+
+std::array<char, 22> timeMark() {
+    const Date now = universalDate(SystemClock().wallMilliseconds());
+    std::array<char, 22> mark{};
+    std::snprintf(mark.data(), mark.size(), "%04d-%02d-%02dT%02d:%02d:%02dZ ", now.year, now.month, now.day, now.hour,
+                  now.minute, now.second);
+    return mark;
 }
 
 }  // namespace tilvora

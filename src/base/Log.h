@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -9,10 +10,15 @@ namespace tilvora {
 /// From any thread.
 void writeLog(std::string_view text);
 
-/// Where the lines go from now on, in place of the console. Throws std::system_error when the file can't be written.
+/// Names the file that the lines go to from now on, each with its time, in place of the console. Throws
+/// std::system_error when it can't be written.
 void keepLog(const std::string& path);
 
-/// Of the file or console that the lines go to. It is for the handler of a signal, which may call nothing above.
+// For the handler of a signal, which may call nothing above.
+
+/// Of the file or console that the lines go to.
 int logDescriptor();
+/// "2026-12-31T23:59:59Z "
+std::array<char, 22> timeMark();
 
 }  // namespace tilvora

@@ -47,7 +47,7 @@ TEST(Log, TellsOfACrashOnceAndTheProgramEndsByItsSignal) {
         other.join();
     };
     EXPECT_EXIT(crash(), testing::KilledBySignal(SIGABRT), "");
-    EXPECT_THAT(contentOf(path), testing::MatchesRegex("before\nTilvora has crashed: SIGABRT\n"
+    EXPECT_THAT(contentOf(path), testing::MatchesRegex("[0-9T:-]+Z before\n[0-9T:-]+Z Tilvora has crashed: SIGABRT\n"
                                                        "([^\n]+ \\[[^\n]+\\+0x[0-9a-f]+\\]\n)+"));
 }
 
