@@ -79,7 +79,8 @@ struct RealNetwork::Link {
     void onUnreachable(CURLcode result) {
         // Of certificates the library tells what is wrong with them. Its other words differ from try to try.
         const char* reason = result == CURLE_PEER_FAILED_VERIFICATION ? fault : curl_easy_strerror(result);
-        errors().noteTrouble(server + " can't be reached: " + reason);
+        const bool hasName = !server.starts_with(':');  // else the log tells of the list that names no server
+        if (hasName) errors().noteTrouble(server + " can't be reached: " + reason);
         end(&Stream::Calls::failed);
     }
 
