@@ -2,7 +2,6 @@
 
 #include <cxxabi.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <exception>
 #include <memory>
@@ -12,6 +11,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/TextTools.h"
 #include "base/ThrowPlace.h"
 
 namespace tilvora {
@@ -43,9 +43,7 @@ void Errors::report(UncaughtError error) {
 }
 
 void Errors::noteTrouble(std::string text) {
-    constexpr size_t LONGEST = 300;  // others wrote parts of it
-    text.resize(std::min(text.size(), LONGEST));
-    std::ranges::replace(text, '\n', ' ');
+    text = shortLine(text, 300);  // others wrote parts of it
     const double now = Clock::current().seconds(), anHourAgo = now - 3600;
     std::erase_if(_troubles, [=](const auto& told) { return told.second <= anHourAgo; });
     if (_troubles.try_emplace(text, now).second) writeLog(text);
