@@ -2,9 +2,9 @@
 
 #include "base/Coding.h"
 #include "base/Crypto.h"
+#include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Http.h"
-#include "base/Log.h"
 
 namespace tilvora {
 
@@ -22,7 +22,7 @@ std::string clientName() {
 }  // namespace
 
 void Analytics::screenView(const Hit& hit) {
-    if (_address.empty() || hit.property.empty()) return writeLog("Seen: " + hit.screen);
+    if (_address.empty() || hit.property.empty()) return errors().noteTrouble("Seen: " + hit.screen);
     http().notify(_address + "?v=1&t=screenview&tid=" + percentEncode(hit.property) +
                   "&cid=" + percentEncode(clientName()) + "&an=" + percentEncode(hit.appName) +
                   "&av=" + percentEncode(hit.appVersion) + "&cd=" + percentEncode(hit.screen));

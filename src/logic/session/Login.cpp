@@ -60,7 +60,6 @@ void Login::start() {
     if (isOther) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
     _since = time().now();
-    _isSilenceTold = false;
     _pause.beginAnew();
     if (known.userName.empty()) {  // the device would not know this guest again
         track("Application_err1");
@@ -146,7 +145,7 @@ void Login::onRestLogin(int question, RestReply& reply) {
     if (!reply.error.empty()) return onRefused(reply.error);
     const std::optional<CommunityUser> user = playerIn(reply);
     if (!user) {
-        if (!std::exchange(_isSilenceTold, true)) track("onRestLogin_error1");
+        track("onRestLogin_error1");
         return reply.document ? fail(PROBLEM) : onNoAnswer();
     }
     _mayRetry = true;

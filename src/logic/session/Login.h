@@ -62,7 +62,7 @@ private:
     double _since = 0;
     std::optional<double> _askedAt;  // when the login went out that has no answer yet
     int _asked = 0;                  // how often it went out
-    bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true, _isSilenceTold = false;
+    bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true;
 };
 
 }  // namespace tilvora
