@@ -186,10 +186,13 @@ TEST_F(SessionTest, TheLogOfAnOutageIsShort) {
 
 /// A guest's password follows from their name.
 TEST_F(SessionTest, TheLogNamesNoPlayerWhoIsRefused) {
-    servers.community.mishap("login/tl", Mishap::refusal("User " + device().id() + "@guest.tilvora is blocked"));
+    servers.community.mishap("login/tl", Mishap::refusal("Device " + device().id() + "@guest.tilvora is blocked"));
+    services().analytics = std::make_unique<Analytics>();  // writes to the log
     testing::internal::CaptureStderr();
     EXPECT_EQ(start(), PROBLEM);
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "The login was refused: User ... is blocked\n");
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(log, HasSubstr("The login was refused: Device ... is blocked\n"));
+    EXPECT_THAT(log, testing::Not(HasSubstr(device().id())));
 }
 
 TEST_F(SessionTest, WhoCanComeAnotherWayTooChoosesSoonWhenLoginsGetNoAnswer) {

@@ -42,7 +42,7 @@ std::optional<CommunityUser> playerIn(const RestReply& reply) {
     return user;
 }
 
-/// The service may repeat a name or a token, which are never written to a log.
+/// The service may repeat a name or a token, which neither the log nor the statistics may have.
 std::string withoutSecrets(const std::string& reason) {
     std::vector<std::string> words = split(reason, " ");
     for (std::string& word : words) {
@@ -155,7 +155,8 @@ void Login::onRestLogin(int question, RestReply& reply) {
 
 void Login::onRefused(const std::string& reason) {
     const auto says = [&](const char* text) { return contains(reason, text); };
-    if (!says(NOT_THERE)) errors().noteTrouble("The login was refused: " + withoutSecrets(reason));
+    const std::string told = withoutSecrets(reason);
+    if (!says(NOT_THERE)) errors().noteTrouble("The login was refused: " + told);
     if (says(NOT_THERE)) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
@@ -171,7 +172,7 @@ void Login::onRefused(const std::string& reason) {
         track("onRestLoginErrorCredentials3");
         retryOnce(2);
     } else {
-        track("onRestLoginErrorCredentials10_" + reason);
+        track("onRestLoginErrorCredentials10_" + told);
         fail(PROBLEM);
     }
 }
