@@ -98,8 +98,7 @@ private:
     }
 
     void onReply(HttpReply& http) {
-        if (const std::string trouble = troubleIn(http); !trouble.empty())
-            errors().noteTrouble(publicPart(_base) + "/" + std::string(_call.path) + " " + trouble);
+        if (const std::string trouble = troubleIn(http); !trouble.empty()) noteTrouble(trouble);
         if (triesElsewhere(http)) return;
         _sign.go();
         const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);
@@ -121,8 +120,15 @@ private:
             } else if (http.status < 400) {
                 _protocol.send(REST_ANSWERED);
             }
+            if (!_call.reply.empty() && !reply.document && reply.error.empty())
+                noteTrouble("answers with status " + std::to_string(http.status) + ", but without <" +
+                            std::string(_call.reply) + ">");
         }
         _done(reply);
+    }
+
+    void noteTrouble(const std::string& trouble) const {
+        errors().noteTrouble(publicPart(_base) + "/" + std::string(_call.path) + " " + trouble);
     }
 
     void read(const std::optional<Xml>& document, RestReply& reply) const {

@@ -38,8 +38,9 @@ constexpr const char* NOT_THERE = "User not exists";  // as the service says it
 /// None when the answer names nobody: such a player could neither be asked about nor play.
 std::optional<CommunityUser> playerIn(const RestReply& reply) {
     CommunityUser user = parseUserData(reply.document);
-    if (!(user.id > 0) || user.memID.empty()) return std::nullopt;
-    return user;
+    if (user.id > 0 && !user.memID.empty()) return user;
+    if (reply.document) errors().noteTrouble("The service's <PlayerInfo> has no UserID above 0, or no MembershipID");
+    return std::nullopt;
 }
 
 /// The service may repeat a name or a token, which neither the log nor the statistics may have.
@@ -120,7 +121,10 @@ void Login::useKey(RsaPublicKey key) {
     time().cancel(this, &Login::onServerPublicKey_NoResponse);
     if (!key.isUsable()) key = {configuration().restFallbackKey, "AQAB"};
     _key = std::move(key);
-    if (!_key.isUsable()) return fail(PROBLEM);
+    if (!_key.isUsable()) {
+        errors().noteTrouble("The configuration's restFallbackKey is no key");
+        return fail(PROBLEM);
+    }
     restLogin();
 }
 
@@ -155,8 +159,10 @@ void Login::onRestLogin(int question, RestReply& reply) {
 
 void Login::onRefused(const std::string& reason) {
     const auto says = [&](const char* text) { return contains(reason, text); };
+    const bool isOtherKey = says("not a valid encrypted credentials");
     const std::string told = withoutSecrets(reason);
-    if (!says(NOT_THERE)) errors().noteTrouble("The login was refused: " + told);
+    const char* const advice = isOtherKey ? ". Is the configuration's restFallbackKey that of the service?" : "";
+    if (!says(NOT_THERE)) errors().noteTrouble("The login was refused: " + told + advice);
     if (says(NOT_THERE)) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
@@ -165,7 +171,7 @@ void Login::onRefused(const std::string& reason) {
         forget();
         _session.social.logOut();
         fail(PROBLEM);
-    } else if (says("not a valid encrypted credentials")) {
+    } else if (isOtherKey) {
         track("onRestLoginErrorCredentials2");
         retryOnce(0);
     } else if (says("Account not approved yet")) {
@@ -235,6 +241,7 @@ void Login::createUser(const SocialNetwork::Profile& profile) {
 
 void Login::onRegister(RestReply& reply) {
     const std::optional<CommunityUser> user = playerIn(reply);
+    if (!reply.error.empty()) errors().noteTrouble("The registration was refused: " + withoutSecrets(reply.error));
     if (!user) return reply.isAnswered ? fail(PROBLEM) : onNoAnswer();
     track("onRegister_1");
     const bool isNewUser = user->userName == player.userName;
