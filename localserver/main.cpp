@@ -1,4 +1,5 @@
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -47,8 +48,10 @@ int serve(const Options& options, const std::function<void(const std::string&)>&
     if (!files().claimSomeStorage("servers"))
         throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
                                  ". Name another folder");
-    if (options.isWithGames && options.log.empty())  // nobody reads their console
+    if (options.isWithGames && options.log.empty()) {  // nobody reads their console
         tolerated([] { keepLog(files().storageDirectory() + "/servers.log"); });
+        writeLog("The servers start.");  // with room behind it on the disk, which may be full when there is more to say
+    }
     Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
     servers.community.offer(options.offer);
     for (auto [call, mishap] : options.mishaps) {
@@ -70,21 +73,20 @@ int main(int count, char** words) {
         return 0;
     }
     logCrashes();
-    bool hasLog = false;
-    const auto console = [&hasLog](const std::string& line) {
-        if (hasLog) return writeLog(line);
+    Options options;
+    const auto console = [&options](const std::string& line) {
+        if (!options.log.empty()) return writeLog(line);
         std::puts(line.c_str());
         std::fflush(stdout);
     };
-    const auto fail = [&hasLog](const std::string& reason) {
+    const auto fail = [](const std::string& reason) {
         std::fprintf(stderr, "%s\n", reason.c_str());
-        if (hasLog) writeLog(reason);
+        if (logDescriptor() != STDERR_FILENO) writeLog(reason);
         return 1;
     };
     try {
-        const Options options = readOptions(wishes);
+        options = readOptions(wishes);
         if (!options.log.empty()) keepLog(options.log);
-        hasLog = !options.log.empty();
         return serve(options, console);
     } catch (const std::invalid_argument& error) {
         std::fprintf(stderr, "%s. See localserver --help.\n", error.what());
