@@ -681,6 +681,24 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
     }
 }
 
+/// The coins are gone by then.
+TEST(Board, ATileThatIsLaidWhileAnotherRackIsPaidForIsExchangedToo) {
+    TilePlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    const std::vector<Tile> before = models().rack.matrix().tiles();
+    player.network().latency = 1;
+    player.finger().tap("reshuffle");
+    player.wait(0.9);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.wait(10);
+    EXPECT_NE(models().rack.matrix().tiles(), before);
+    EXPECT_EQ(models().rack.matrix().tiles().size(), before.size());
+    EXPECT_EQ(player.wrongTiles(), "");
+    EXPECT_TRUE(models().table.matrix().isEmpty());
+    EXPECT_FALSE(openPopups().isOpen("onReshuffle"));
+}
+
 /// Another one is paid for while the last one still flies in, and the table refuses it.
 TEST(Board, ARackThatFliesBackAndForthIsSeenInTheEnd) {
     TilePlayer player;

@@ -52,6 +52,7 @@ void RackPurchase::playShuffle() {
 
 void RackPurchase::fail() {
     stop();
+    if (_state != Offered) return;  // the player has laid a tile meanwhile, and goes on
     Message message{.name = MESSAGE, .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}};
     if (models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY)) {
         message.words = {"UI_General_PurchaseNotComplete"};
@@ -67,7 +68,7 @@ void RackPurchase::tryAgain() {
 
 void RackPurchase::stop() {
     time().cancel(this, &RackPurchase::fail);
-    show(_state == None || !models().rack.isAsDealt() ? None : Offered);
+    show(_state == None || !models().rack.matrix().noTileRemoved() ? None : Offered);
 }
 
 void RackPurchase::end() {

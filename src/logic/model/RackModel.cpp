@@ -10,7 +10,8 @@ namespace tilvora {
 
 bool RackModel::isAsDealt() const {
     const PlayerModel* self = models().table.selfPlayer();
-    return myTurnsCounter == 0 && _matrix.tiles().size() == RACK_SIZE && !(self && self->hasMelded);
+    const size_t laid = HistoryManager::instance().laidTiles().size();  // in this turn: they can still go back
+    return myTurnsCounter == 0 && _matrix.tiles().size() + laid == RACK_SIZE && !(self && self->hasMelded);
 }
 
 void RackModel::updateStartGame(const std::string& tiles) {
