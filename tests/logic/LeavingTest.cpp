@@ -173,6 +173,17 @@ TEST(LateLeaving, TheCountdownOfTheOldRoomDoesNotHoldUpTheNextOne) {
     EXPECT_EQ(client.messages(MethodName::LOGIN), 1);  // the connection has been kept
 }
 
+/// Each of the two answers comes in time: first whether a game has begun here meanwhile, then to the wish to leave.
+TEST(LateLeaving, WhoWaitsAloneOnASlowConnectionCanTakeAnotherTable) {
+    TestClient client({.delay = 1.1, .rules = {.seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    client.wait(10);
+    client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    client.wait(25);
+    EXPECT_EQ(client.messages(MethodName::JOIN_TABLE), 2);
+    EXPECT_TRUE(models().table.isSelfPlayer());
+}
+
 TEST(LateLeaving, WhoChangesRoomsAndLooksAwayWithoutANetworkReadsWhatTheNewOneCosts) {
     TestClient client({.delay = 0.6});
     ASSERT_TRUE(client.enterRoom());

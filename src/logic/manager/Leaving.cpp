@@ -46,7 +46,7 @@ bool Leaving::goOn() {
 }
 
 void Leaving::tell() {
-    time().restart(ANSWER, this, &Leaving::onNoAnswer);  // the table's state may have come first
+    time().restart(ANSWER, this, &Leaving::onNoAnswer);  // asking for the table's state has taken some
     sayWish();
 }
 
