@@ -57,7 +57,9 @@ constexpr Switch<Options, Word> SWITCHES[] = {
      "the first of four ports, 7700 unless told. A game finds others when port=N is one of its\n"
      "words",
      [](Options& options, const Word& word) { options.port = word.whole(1, 65532); }},
-    {"--with-games", "", "ends soon after the last game of this user does: games start their servers like that",
+    {"--with-games", "",
+     "ends soon after the last game of this user does, or minutes later when that was closed at\n"
+     "a running table: games start their servers like that",
      [](Options& options, const Word&) { options.isWithGames = true; }},
     {"--log", "FILE", "writes there what the console would say, 2 MB at most",
      [](Options& options, const Word& word) { options.log = word.text(); }},
