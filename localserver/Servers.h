@@ -46,7 +46,7 @@ struct Servers {
     GameServer games;
 
 private:
-    /// Nobody is let in before `half` is there.
+    /// Somebody is let in only by the loop, which runs while `half` is there.
     static std::unique_ptr<Network::Listening> listen(const Whereabouts& here, int offset, auto& half) {
         const Server server = [&half](std::shared_ptr<Peer> peer) { return half.server()(std::move(peer)); };
         return Network::current().listen(here.at(offset), farServer(server, here.delay));

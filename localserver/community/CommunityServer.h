@@ -56,7 +56,7 @@ class CommunityServer : public Owner {
 public:
     CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySettings settings);
 
-    /// For any number of ports, which end before this object does.
+    /// For any number of ports, which may let nobody in after this object's end.
     Server server();
 
     /// Happens to the next call whose path holds `path`; several wait for their turns.

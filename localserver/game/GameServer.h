@@ -41,7 +41,7 @@ class GameServer final : public Owner, public ChannelListener, public TableHost 
 public:
     GameServer(Accounts& accounts, Rooms& rooms, GameSettings settings);
 
-    /// For any number of ports, which end before this object does.
+    /// For any number of ports, which may let nobody in after this object's end.
     Server server();
 
     /// Also those who have closed the game: for some minutes they find theirs as it is, and then they have left it.
