@@ -46,6 +46,7 @@ public:
     void setLook(Look look);
     Look look() const { return _look; }
     void setCosts(bool costs) { _options.costs = costs; }
+    bool costs() const { return _options.costs; }
     void setFinal() { _options.isFinal = true; }
     /// It means something else now: the finger that holds it does not press that.
     void letGo();

@@ -12,12 +12,12 @@ namespace tilvora {
 
 namespace {
 
-NodePtr hitIn(const NodePtr& node, Point inParent) {
-    if (!node->isVisible() || !node->isTouchable() || node->matrix().isFlat()) return nullptr;
+NodePtr hitIn(const NodePtr& node, Point inParent, const Node* without = nullptr) {
+    if (node.get() == without || !node->isVisible() || !node->isTouchable() || node->matrix().isFlat()) return nullptr;
     const Point own = node->matrix().inverted().apply(inParent);
     if (node->clip() && !node->clip()->contains(own)) return nullptr;
     for (const NodePtr& child : std::views::reverse(node->children())) {
-        if (NodePtr found = hitIn(child, own)) return found;
+        if (NodePtr found = hitIn(child, own, without)) return found;
     }
     return node->isHit(own) ? node : nullptr;
 }
@@ -84,6 +84,10 @@ void Stage::setSize(Size size) {
 
 NodePtr Stage::hit(Point place) const {
     return hitIn(_all, place);
+}
+
+NodePtr Stage::hitWithout(const Node& node, Point place) const {
+    return hitIn(_all, place, &node);
 }
 
 NodePtr Stage::find(std::string_view path) const {

@@ -44,6 +44,8 @@ public:
     const NodePtr& top() const { return _top; }
     /// The topmost visible, touchable node at a point; none when there is none.
     NodePtr hit(Point place) const;
+    /// What would be hit without that node.
+    NodePtr hitWithout(const Node& node, Point place) const;
     /// A node by its names from the top or root layer down: "board/tile_7"; each name may skip levels.
     NodePtr find(std::string_view path) const;
     /// The tree as lines of text, for tests and for finding a node.

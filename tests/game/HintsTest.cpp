@@ -184,16 +184,23 @@ TEST(Hints, SetsAreMarkedOnlyWhereTheyLie) {
     EXPECT_FALSE(isMarked());
 }
 
-TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
-    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
-    ASSERT_TRUE(enterAsBeginner(player));
-    const Point getTile = TestFinger::centreOf("submit");
-    player.wait(2.5);
-    ASSERT_NE(hint(), "");
-    player.finger().tap(getTile);
-    player.wait(0.5);
-    EXPECT_EQ(hint(), "");
-    EXPECT_EQ(player.messages("GetTileFromPool"), 0);
+TEST(Hints, APressInTheDarkCountsUnlessItPays) {
+    const struct {
+        const char *button, *message;
+        int sent;
+    } cases[] = {{"submit", "GetTileFromPool", 1}, {"reshuffle", "ReShuffleMessage", 0}};
+    for (const auto& c : cases) {
+        FingerPlayer player(
+            {.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+        ASSERT_TRUE(enterAsBeginner(player));
+        player.wait(2.5);
+        ASSERT_NE(hint().find("Your goal"), std::string::npos) << hint();
+        player.finger().tap(TestFinger::centreOf(c.button));
+        player.wait(0.5);
+        EXPECT_EQ(hint(), "") << c.button;
+        player.wait(5);
+        EXPECT_EQ(player.messages(c.message), c.sent) << c.button;
+    }
 }
 
 TEST(Hints, LetTheTilesBeSortedBelowThem) {

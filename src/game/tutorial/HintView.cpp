@@ -5,6 +5,8 @@
 
 #include "base/TextTools.h"
 #include "device/Button.h"
+#include "device/Fingertip.h"
+#include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
@@ -57,6 +59,12 @@ std::shared_ptr<Button> gotItWords(Callback<> understood) {
     return button;
 }
 
+bool isCostly(NodePtr node) {
+    while (node && !node->hasHandCursor()) node = node->parent();
+    const auto* button = dynamic_cast<const Button*>(node.get());
+    return button && button->costs();
+}
+
 }  // namespace
 
 HintView::HintView(const NodePtr& target, const std::string& key, Callback<> understood) {
@@ -89,7 +97,9 @@ void HintView::cover() {
 }
 
 bool HintView::isHit(Point own) const {
-    return _isCovering && !_lit.contains(own) && own.y < SizeManager::i().rack.area.y;
+    if (!_isCovering) return false;
+    const NodePtr below = stage().hitWithout(*this, stageMatrix().apply(own));
+    return !isHandy(below) || isCostly(below);
 }
 
 void HintView::darkenAround(const NodePtr& target) {

@@ -7,8 +7,8 @@
 
 namespace tilvora {
 
-/// A pulsing arrow at a control. With words, they stand over the table, and all but the control is dark and lets no
-/// touch through, except to the player's tiles and what sorts them.
+/// A pulsing arrow at a control. With words, they stand over the table, and all but the control is dark. What can be
+/// pressed or taken along there still hears its touches, except what costs: those may be meant for the words.
 class HintView : public Node {
 public:
     /// `target` may be none; `key` is the words' in the dictionary, "" without words.
