@@ -1,5 +1,8 @@
 #include "device/Shapes.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace tilvora {
 
 void ColourBox::setSize(Size size) {
@@ -33,7 +36,12 @@ Rect Boxes::contentBox() const {
 }
 
 void Boxes::paint(Painter& painter) const {
-    for (const Box& box : _boxes) painter.box(box.place, box.colour);
+    const double density = painter.density();
+    const double line = std::max(1.0, std::round(density)) / density;
+    for (const auto& [place, colour] : _boxes) {
+        const double width = place.width == 1 ? line : place.width, height = place.height == 1 ? line : place.height;
+        painter.box({place.x, place.y, width, height}, colour);
+    }
 }
 
 }  // namespace tilvora

@@ -47,7 +47,8 @@ private:
     std::optional<Border> _border;
 };
 
-/// Any number of rectangles as one node.
+/// Any number of rectangles as one node. Those one unit wide or high are lines: equally thick at any size, and
+/// never lost.
 class Boxes : public Node {
 public:
     struct Box {
