@@ -88,13 +88,14 @@ void LogicRequests::onOwnProfile() {
 
 /// By itself it opens only when something waits, and never over what stands there by now, nor under a finger at work:
 /// players who still press "Continue" as the results close would enter a mission's room.
+/// Words that home says are read first.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     if (update.loadingOnlyForAdverts || !ScreenState::atHome()) return;
     if (openPopups().isOpen("inbox")) return;  // it has heard
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
     const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());
     if (!isWanted) return;
-    const bool isCalm = update.isByUser || touch().isCalm();
+    const bool isCalm = update.isByUser || (touch().isCalm() && !Toast::isAnyOver(WindowsManager::i().currentScreen));
     if (isCalm && HomePopups::instance().isFree() && !openPopups().isOpen("tutorial"))
         return openWindow("inbox", update);
     GeneralModelEvent::InboxUpdate later = update;
