@@ -8,8 +8,7 @@
 
 namespace tilvora {
 
-/// The flag of a player's country. The art has a plain one for those of none, which also stands there until the flag
-/// has come.
+/// The flag of a player's country, once it has come.
 class SeatFlag : public Owner {
 public:
     /// In its place on the seat's art.
@@ -17,12 +16,12 @@ public:
 
     /// Two small letters, or "".
     void setCountry(const std::string& code);
-    void setVisible(bool isVisible);
+    void setVisible(bool isVisible) { _flag->setVisible(isVisible); }
 
 private:
     void onPicture(const LoadedPicture& picture);
 
-    NodePtr _plain;
+    NodePtr _place;  // in the art; nobody sees it
     std::shared_ptr<Image> _flag;
     std::string _country;
     PictureQueue _pictures;
