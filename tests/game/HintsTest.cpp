@@ -44,7 +44,7 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     } steps[] = {{"", "Your goal"},
                  {"btnGotIt", "sort your tiles"},
                  {"stop_raster_btn_sort_777", "30 points!"},
-                 {"autoMeld", "end your turn"}};
+                 {"autoMeld", "to end your"}};
     for (const auto& step : steps) {
         if (*step.press) player.finger().tap(step.press);
         player.wait(2.5);
@@ -67,7 +67,7 @@ TEST(Hints, LeadToAFirstMeldOfARunAndAGroup) {
                  {"stop_raster_btn_sort_123", "You have a set!"},
                  {"autoMeld", "-"},  // words would cover the tiles of those who lay them by hand
                  {"stop_raster_btn_sort_777", "-"},
-                 {"autoMeld", "end your turn"}};
+                 {"autoMeld", "to end your"}};
     for (const auto& step : steps) {
         player.finger().tap(step.press);
         player.wait(2.5);

@@ -34,10 +34,12 @@ Lit litOf(const Node& button) {
             (isOnRack ? 34 : 50) * k};
 }
 
-/// The dictionary marks the words that are larger and golden.
+/// The dictionary marks the words that are larger and golden. Beside such wide ones, the last word could stand alone.
 std::string wordsOf(const std::string& key, double size) {
+    std::string words = text(key);
+    if (const size_t last = words.rfind(' '); last != std::string::npos) words.replace(last, 1, "\u00A0");
     const std::string look = "<FONT SIZE='" + std::to_string(static_cast<int>(1.5 * size)) + "' COLOR='#FEC502'>";
-    return replaceAll(replaceAll(text(key), "<fontSize1>", look), "<fontSize2>", "</FONT>");
+    return replaceAll(replaceAll(words, "<fontSize1>", look), "<fontSize2>", "</FONT>");
 }
 
 std::shared_ptr<Button> gotItButton(Callback<> understood) {
