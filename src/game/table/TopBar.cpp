@@ -58,14 +58,14 @@ TopBar::TopBar(ArtPiece& art, double right, Callback<Opener> press) : _press(std
         return figures;
     };
     const NodePtr chest = opener(Gifts);
-    _gift = TextField::make({.width = 0.86 * chest->width(),
+    _gift = TextField::make({.width = 0.78 * chest->width(),
                              .height = 0.4 * chest->height(),
                              .font = Font::FIGURES,
                              .size = 42 * k,
                              .align = Align::Centre,
                              .shrinks = true});
     addShadow(*_gift);
-    _gift->setPosition({0.07 * chest->width(), 0.53 * chest->height()});
+    _gift->setPosition({0.11 * chest->width(), 0.53 * chest->height()});
     chest->add(_gift);
     _turnTime = write(0.47, 0.1);
     _jokers = write(0.48, 0.55);
