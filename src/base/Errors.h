@@ -23,7 +23,7 @@ class Errors : public EventSource, public Current<Errors> {
 public:
     void report(UncaughtError error);
     /// Writes one line to the log about what fails outside this program, such as a server or a disk. Whatever goes on
-    /// is told once an hour.
+    /// is told once an hour. That is so for labels of the statistics, too, when there is nowhere to send them.
     void noteTrouble(std::string text);
 
 private:
