@@ -7,7 +7,6 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/home/rooms/RoomDoor.h"
 #include "game/inbox/LetterRow.h"
@@ -61,12 +60,6 @@ public:
 protected:
     void init() override {}
 };
-
-/// By then a finger that takes one gift after the other has taken the next.
-bool hasFingerLeft() {
-    constexpr double NEXT_IS_TAKEN = 5;  // seconds
-    return time().now() - touch().lastTouch() > NEXT_IS_TAKEN;
-}
 
 std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
@@ -147,21 +140,14 @@ std::vector<RowPtr> InboxWindow::rows() {
     const bool wereGiftsTaken = all.size() == firstGift() && free > SENDING;
     if (all.size() < 2 || wereGiftsTaken) {
         all.push_back(sendRow(free));
-    } else if (free > 0 && !hasFingerLeft()) {
+    } else if (free > 0) {
         all.push_back(std::make_shared<FreePlace>(free));
     }
     return all;
 }
 
-/// The rows above come down into it.
-void InboxWindow::fillPlace() {
-    if (!hasFingerLeft()) return time().restart(1, this, &InboxWindow::fillPlace);
-    touch().changed(*list());
-    refresh();
-}
-
-/// Gifts that have gone leave their place free at the end for a while: no mission comes down under a finger that takes
-/// one after the other.
+/// Gifts that have gone leave their place free at the end: no mission comes down under a finger that takes one after
+/// the other.
 double InboxWindow::freeAtEnd(const std::vector<RowPtr>& rows) const {
     constexpr double VIEW = 1 / ROW + 0.1;  // rows have whole pixels: with less, all would come down a little each time
     constexpr double LOWER_END = 0.5;       // of a mission, without its button
@@ -303,10 +289,7 @@ void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
 void InboxWindow::setAnswer(const std::string& row, Answer answer) {
     constexpr double TICK_WAS_SEEN = 1;  // seconds
     _answers[row] = answer;
-    if (answer == Answer::Given) {
-        time().after(TICK_WAS_SEEN, this, &InboxWindow::onGone, row);
-        time().restart(TICK_WAS_SEEN, this, &InboxWindow::fillPlace);
-    }
+    if (answer == Answer::Given) time().after(TICK_WAS_SEEN, this, &InboxWindow::onGone, row);
     refresh();
 }
 

@@ -31,7 +31,6 @@ private:
     RowPtr letterRow(const CommunityUserRequest& request);
     RowPtr sendRow(double height);
     double freeAtEnd(const std::vector<RowPtr>& rows) const;
-    void fillPlace();
     void show();
     /// Below all missions.
     size_t firstGift() const;
